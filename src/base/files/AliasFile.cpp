@@ -4,6 +4,7 @@
 
 #include "files/FileBytes.h"
 #include "files/FileInfo.h"
+#include "files/FileStamp.h"
 #include "files/Path.h"
 #include "files/SystemFolders.h"
 
@@ -14,7 +15,7 @@ namespace lorimel {
 namespace {
 
 constexpr auto signature = "book\0\0\0\0mark\0\0\0\0"sv;
-constexpr size_t maximumSize = 0x4000;
+constexpr std::int64_t maximumSize = 0x4000;
 
 // The records of an alias file: each a size, a type and its bytes, at an offset from the first one. What the
 // file does not hold reads as 0 or as empty.
@@ -70,8 +71,8 @@ std::string join(std::string folder, const std::vector<std::string_view>& names,
 } // namespace
 
 bool VQIsAliasFile(std::string_view path) {
-    const auto status = FileStatus::of(path);
-    if (!status || status->kind != FileStatus::File || status->size > maximumSize) return false;
+    const FileStamp file = FileStamp::of(path);
+    if (!file.isOrdinary() || file.size > maximumSize) return false;
     return VQFileLoad(path, signature.size()) == signature;
 }
 

@@ -15,6 +15,7 @@
 #include "files/Directory.h"
 #include "files/FileHandle.h"
 #include "files/FileOperations.h"
+#include "files/FileStamp.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
 
@@ -58,10 +59,10 @@ bool VQFileSystem::TestFolderWritable(std::string_view folder) {
 }
 
 bool VQFileSystem::TestPathReadable(std::string_view path) {
-    const auto status = FileStatus::of(path);
-    if (!status) return VQPathIsSymlink(path);
-    if (status->kind == FileStatus::File) return faccessat(AT_FDCWD, SystemPath(path), R_OK, AT_EACCESS) == 0;
-    return status->kind == FileStatus::Other || VQDirectoryEnumeratorAll(path).IsOpen();
+    const FileStamp file = FileStamp::of(path);
+    if (!file.exists()) return VQPathIsSymlink(path);
+    if (file.isOrdinary()) return faccessat(AT_FDCWD, SystemPath(path), R_OK, AT_EACCESS) == 0;
+    return !file.isFolder() || VQDirectoryEnumeratorAll(path).IsOpen();
 }
 
 std::string VQFileSystem::FolderInTheWay(const std::string& path) {

@@ -45,12 +45,6 @@ VQFileHandle openToReplace(std::string_view path, unsigned timeoutMs) {
     return file;
 }
 
-std::optional<struct stat> statusOf(int descriptor) {
-    struct stat status;
-    if (fstat(descriptor, &status) != 0) return std::nullopt;
-    return status;
-}
-
 } // namespace
 
 VQFileHandle& VQFileHandle::operator=(VQFileHandle&& other) noexcept {
@@ -109,8 +103,8 @@ std::uint64_t VQFileHandle::Tell() const {
 }
 
 std::uint64_t VQFileHandle::Size() const {
-    const auto status = statusOf(m_descriptor);
-    return status ? status->st_size : 0;
+    struct stat status;
+    return fstat(m_descriptor, &status) == 0 ? status.st_size : 0;
 }
 
 bool VQLockedFileWriter::Open(std::string_view path, unsigned timeoutMs) {

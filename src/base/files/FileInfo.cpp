@@ -9,6 +9,7 @@
 
 #include "files/FileHandle.h"
 #include "files/FileOperations.h"
+#include "files/FileStamp.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
 
@@ -31,33 +32,18 @@ bool isBelowRoot(const std::string& path) {
 
 } // namespace
 
-std::optional<FileStatus> FileStatus::of(std::string_view path) {
-    struct statx answer;
-    if (statx(AT_FDCWD, SystemPath(path), 0, STATX_TYPE | STATX_SIZE | STATX_MTIME, &answer) != 0)
-        return std::nullopt;
-    return FileStatus{
-        .kind = S_ISREG(answer.stx_mode)   ? File
-                : S_ISDIR(answer.stx_mode) ? Folder
-                                           : Other,
-        .locked = (answer.stx_attributes & STATX_ATTR_IMMUTABLE) != 0,
-        .size = answer.stx_size,
-        .modificationTime = answer.stx_mtime.tv_sec,
-    };
-}
-
 bool VQFileInfo::IsDirectory(std::string_view path) {
-    const auto status = FileStatus::of(path);
-    return status && status->kind == FileStatus::Folder;
+    return FileStamp::of(path).isFolder();
 }
 
 bool VQFileInfo::IsFile(std::string_view path) {
-    const auto status = FileStatus::of(path);
-    return status && status->kind == FileStatus::File;
+    return FileStamp::of(path).isOrdinary();
 }
 
 bool VQFileInfo::IsLocked(std::string_view path) {
-    const auto status = FileStatus::of(path);
-    return status && status->locked;
+    struct statx status;
+    return statx(AT_FDCWD, SystemPath(path), 0, STATX_TYPE, &status) == 0 &&
+           status.stx_attributes & STATX_ATTR_IMMUTABLE;
 }
 
 bool VQFileInfo::IsLockedInPath(std::string_view path) {
@@ -87,8 +73,7 @@ bool VQPathIsSymlink(std::string_view path) {
 }
 
 uint64_t VQFileSizeOfPath(std::string_view path) {
-    const auto status = FileStatus::of(path);
-    return status ? status->size : 0;
+    return uint64_t(FileStamp::of(path).size);
 }
 
 uint64_t VQVolumeFreeSpace(std::string_view folder) {
@@ -98,8 +83,8 @@ uint64_t VQVolumeFreeSpace(std::string_view folder) {
 }
 
 void VQFileSetLocked(std::string_view path, bool locked) {
-    const auto status = FileStatus::of(path);
-    if (!status || status->kind == FileStatus::Other) return; // opening a device may set it going
+    const FileStamp file = FileStamp::of(path);
+    if (!file.isOrdinary() && !file.isFolder()) return; // opening a device may set it going
     changeAttributes(VQFileHandle(path), locked ? 0 : FS_IMMUTABLE_FL, locked ? FS_IMMUTABLE_FL : 0);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -9,18 +8,6 @@ namespace lorimel {
 
 // Questions about one path, and single changes to it. Links are followed unless a line says otherwise. What
 // cannot be asked is false or 0. An empty path names nothing.
-
-// Everything below that concerns one existing file, for the price of one question.
-struct FileStatus {
-    enum Kind { File, Folder, Other };
-
-    Kind kind;
-    bool locked;
-    uint64_t size;
-    int64_t modificationTime; // seconds since 1970
-
-    static std::optional<FileStatus> of(std::string_view path);
-};
 
 namespace VQFileInfo {
 

@@ -10,6 +10,7 @@
 
 #include "files/FileHandle.h"
 #include "files/FileInfo.h"
+#include "files/FileStamp.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
 #include "jobs/ProcessInterface.h"
@@ -57,9 +58,9 @@ void VQPathCommonFolder(std::string& base, std::string_view path, unsigned flags
     if (!path.starts_with('/')) return;
     bool isFolder = flags & PathCommonFolderOfFolder;
     if (!isFolder || !(flags & PathCommonFolderUnchecked)) {
-        const auto status = FileStatus::of(path);
-        if (!status && !(flags & PathCommonFolderUnchecked) && !VQPathIsSymlink(path)) return;
-        isFolder = isFolder || (status && status->kind == FileStatus::Folder);
+        const FileStamp file = FileStamp::of(path);
+        if (!file.exists() && !(flags & PathCommonFolderUnchecked) && !VQPathIsSymlink(path)) return;
+        isFolder = isFolder || file.isFolder();
     }
     const std::string folder =
         isFolder ? VQPath::RemoveTrailingSeparators(path) : VQPath::GetFolderFromPath(path);

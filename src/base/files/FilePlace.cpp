@@ -3,14 +3,12 @@
 #include <fcntl.h>
 #include <linux/openat2.h>
 #include <sys/syscall.h>
-#include <sys/sysmacros.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <array>
 #include <cerrno>
 #include <climits>
-#include <ctime>
 #include <filesystem>
 
 #include "files/Path.h"
@@ -30,11 +28,6 @@ VQFileHandle openResolved(int folder, const std::string& path, unsigned flags, u
     if (!file.isopen() && (errno == ENOSYS || errno == EPERM))
         file.Reset(openat(folder, path.c_str(), int(flags | O_NOFOLLOW)));
     return file;
-}
-
-template <typename Time>
-std::int64_t nanoseconds(const Time& time) {
-    return time.tv_sec * std::int64_t(1'000'000'000) + time.tv_nsec;
 }
 
 } // namespace
@@ -68,33 +61,6 @@ FileError FileError::ofSystem() {
         default:
             return FileError("The disk does not take the file.");
     }
-}
-
-FileStamp::FileStamp(const VQFileHandle& file) : FileStamp(file.descriptor(), "") {
-    if (*this == FileStamp()) throw FileError::ofSystem();
-}
-
-FileStamp::FileStamp(int folder, const char* name) {
-    struct statx status;
-    const int flags = AT_SYMLINK_NOFOLLOW | (*name ? 0 : AT_EMPTY_PATH);
-    if (statx(folder, name, flags, STATX_BASIC_STATS | STATX_BTIME, &status) != 0) return;
-    device = makedev(status.stx_dev_major, status.stx_dev_minor);
-    number = status.stx_ino;
-    if (status.stx_mask & STATX_BTIME) madeAt = nanoseconds(status.stx_btime);
-    size = std::int64_t(status.stx_size);
-    writtenAt = nanoseconds(status.stx_mtime);
-    changedAt = nanoseconds(status.stx_ctime);
-    mode = status.stx_mode;
-}
-
-// Some disks keep whole seconds, or only every other one. A clock that is not ours may be ahead.
-bool FileStamp::isOfThisMoment() const {
-    constexpr std::int64_t second = 1'000'000'000, longestTick = second / 50;
-    const std::int64_t step = changedAt % second == 0 ? 2 * second : 1;
-    timespec now; // of the clock that files get their times from
-    clock_gettime(CLOCK_REALTIME_COARSE, &now);
-    const std::int64_t ahead = changedAt - nanoseconds(now);
-    return ahead > -step && ahead < longestTick;
 }
 
 FilePlace::FilePlace(const std::string& path)

@@ -1,13 +1,11 @@
 #pragma once
 
-#include <sys/stat.h>
-
-#include <cstdint>
 #include <stdexcept>
 #include <string>
 #include <utility>
 
 #include "files/FileHandle.h"
+#include "files/FileStamp.h"
 
 namespace lorimel {
 
@@ -23,33 +21,6 @@ class FileError : public std::runtime_error {
 class FileInUse : public FileError {
   public:
     FileInUse() : FileError("Another program is using the file.") {}
-};
-
-// One state of one file: a change makes another one, and so does a file that takes the place.
-struct FileStamp {
-    std::uint64_t device = 0, number = 0;
-    std::int64_t madeAt = 0; // like all times in nanoseconds; 0 when the file system does not know it
-    std::int64_t size = 0, writtenAt = 0;
-    std::int64_t changedAt = 0; // in any way, its names among them. No program can turn it back
-    std::int64_t mode = 0;
-
-    FileStamp() = default;
-    explicit FileStamp(const VQFileHandle& file);
-    FileStamp(int folder, const char* name); // empty when there is none
-
-    bool operator==(const FileStamp&) const = default;
-    // Numbers are given again.
-    bool isOfSameFile(const FileStamp& other) const {
-        return device == other.device && number == other.number && madeAt == other.madeAt;
-    }
-    bool isOrdinary() const { return S_ISREG(mode); } // neither folder nor pipe
-    bool hasSameBytes(const FileStamp& other) const {
-        return isOfSameFile(other) && size == other.size && writtenAt == other.writtenAt;
-    }
-    // Stays with the file wherever it moves, and few others have the same.
-    std::int64_t birthmark() const { return madeAt ? madeAt : std::int64_t(number); }
-    // The next change may get the same time.
-    bool isOfThisMoment() const;
 };
 
 // A name in a folder. The folder is found once, so that a link that somebody else puts into the path, or in

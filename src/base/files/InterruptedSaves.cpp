@@ -93,13 +93,13 @@ bool InterruptedSaves::finishLog(const std::string& name, const std::string& son
     const bool isOfRunningSystem = content.system() == m_runningSystem;
     const std::vector<SaveLogEntry> entries = content.entries();
 
-    std::set<std::pair<std::uint64_t, std::uint64_t>> later; // each song was on the disk before its next save
+    std::set<FileStamp::Id> later; // each song was on the disk before its next save
     std::set<std::int64_t> waiting;
     std::vector<std::int64_t> settled;
     ChangedDisks disks;
     for (auto last = entries.rbegin(); last != entries.rend(); ++last) {
         const SaveLogEntry& entry = *last;
-        const bool isLast = later.emplace(entry.song.device, entry.song.number).second;
+        const bool isLast = later.insert(entry.song.id()).second;
         if (entry.state == SaveLogEntry::Settled) continue;
         const bool isWhole = !isLast || (isOfRunningSystem && entry.state == SaveLogEntry::Whole);
         const auto finish = [&](const std::string& at) {

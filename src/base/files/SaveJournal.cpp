@@ -93,7 +93,7 @@ SaveJournal::Result SaveJournal::write(const FilePlace& place, const VQFileHandl
 bool SaveJournal::begin(const FilePlace& place, const FileStamp& stamp) {
     constexpr std::int64_t largestLog = 64 << 20; // those that have begun may still add to it
     constexpr std::size_t manySongs = 16;
-    const std::pair song(stamp.device, stamp.number);
+    const FileStamp::Id song = stamp.id();
     Lock lock(m_mutex);
     const auto isOneOfMany = [&] {
         return (m_inWork == 0 || m_isEmptying) && m_songs.size() > manySongs && m_songs.contains(song);

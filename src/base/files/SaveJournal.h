@@ -64,8 +64,8 @@ class SaveJournal {
     std::unique_ptr<SaveLog> m_log; // once a change needs it
     // What may not be on the disk yet:
     ChangedDisks m_disks;
-    std::set<std::pair<std::uint64_t, std::uint64_t>> m_songs; // changed in their places; by disk and number
-    std::uint64_t m_added = 0;                                 // these and new files
+    std::set<FileStamp::Id> m_songs; // changed in their places
+    std::uint64_t m_added = 0;       // these and new files
     int m_inWork = 0;
     bool m_isEmptying = false, m_isWatched = false;
     std::atomic<bool> m_isLeft = false; // the log has to be finished like that of another process

@@ -103,11 +103,6 @@ std::shared_ptr<Disk> Disk::of(const std::string& path) {
     return known.disk;
 }
 
-bool Disk::isOnNetwork(const std::string& path) {
-    struct stat status = {};
-    return stat(path.c_str(), &status) == 0 && isNetwork(path, status.st_dev);
-}
-
 int Disk::readers() const {
     static const int processors = QThread::idealThreadCount();
     return isSlow() ? m_readersWhenSlow : processors;

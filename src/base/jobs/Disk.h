@@ -18,7 +18,6 @@ class Disk {
 
     // The one that a file or folder lies on.
     static std::shared_ptr<Disk> of(const std::string& path);
-    static bool isOnNetwork(const std::string& path);
 
     int readers() const;
     bool isSlow() const; // whoever reads waits for it

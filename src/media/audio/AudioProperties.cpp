@@ -7,7 +7,7 @@
 #include "audio/MediaProbe.h"
 #include "audio/SoundTable.h"
 #include "files/FileHandle.h"
-#include "files/FileInfo.h"
+#include "files/FileStamp.h"
 #include "files/ObjectCache.h"
 #include "files/Path.h"
 #include "filetypes/AudioFormat.h"
@@ -143,22 +143,23 @@ Outcome analyze(VQAudioPropertiesInfo& properties, const std::string& path) {
 bool VQAudioPropertiesGet(VQAudioPropertiesInfo& properties, std::string_view path, bool* fromCache) {
     properties = {};
     if (fromCache) *fromCache = false;
-    const auto status = FileStatus::of(path);
-    if (!status) {
+    const FileStamp file = FileStamp::of(path);
+    const std::int64_t writtenAt = file.writtenAt / 1'000'000'000;
+    if (!file.exists()) {
         VQAudioPropertiesSetUnknown(properties, VQMediaErrorName(MediaError_NotFound));
         return false;
     }
-    const std::string key = VQMD5HexDigest(path) + '_' + std::to_string(int32_t(status->size));
+    const std::string key = VQMD5HexDigest(path) + '_' + std::to_string(int32_t(file.size));
     KnownProperties known;
-    if (cache().load(known, key) && known.fileSize == status->size &&
-        known.modificationTime == status->modificationTime) {
+    if (cache().load(known, key) && known.fileSize == uint64_t(file.size) &&
+        known.modificationTime == writtenAt) {
         properties = std::move(known);
         if (fromCache) *fromCache = true;
         return true;
     }
 
-    properties.fileSize = status->size;
-    properties.modificationTime = status->modificationTime;
+    properties.fileSize = uint64_t(file.size);
+    properties.modificationTime = writtenAt;
     const Outcome outcome = analyze(properties, std::string(path));
     if (outcome == Outcome::Unreadable) return false;
     // What could not be read now may well be readable in the next run.

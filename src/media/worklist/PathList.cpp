@@ -4,6 +4,7 @@
 
 #include "files/FileAccess.h"
 #include "files/FileInfo.h"
+#include "files/FileStamp.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
 #include "files/Url.h"
@@ -16,9 +17,9 @@ namespace lorimel {
 
 unsigned VQPathClassify(std::string_view path) {
     if (!isURLOfFile(path)) return PathClass_URL;
-    const auto status = FileStatus::of(path);
-    if (!status || status->kind == FileStatus::Other) return 0;
-    if (status->kind == FileStatus::Folder) return PathClass_Folder;
+    const FileStamp file = FileStamp::of(path);
+    if (file.isFolder()) return PathClass_Folder;
+    if (!file.isOrdinary()) return 0;
     unsigned classes = PathClass_File;
     if (VQPathIsCueSheet(path)) classes |= PathClass_CueSheet;
     if (VQPlaylistFormatOfPath(path)) classes |= PathClass_Playlist;

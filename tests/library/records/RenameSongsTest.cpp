@@ -6,10 +6,12 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <QFileInfo>
 #include <atomic>
 #include <map>
 #include <numeric>
 #include <random>
+#include <set>
 #include <thread>
 
 #include "TaggedFile.h"
@@ -140,4 +142,29 @@ TEST(RenameSongs, StopLeavesTheRestAsItIs) {
     }
     EXPECT_GT(edited, 0);
     EXPECT_LT(edited, 300);
+}
+
+// Nobody is left with the number that made room for another song.
+TEST(RenameSongs, StopFinishesAnExchangeOrLeavesIt) {
+    const QStringList before = {u"a"_s, u"b"_s, u"c"_s}, wanted = {u"b"_s, u"c"_s, u"a"_s};
+    std::set<QStringList> seen;
+    for (int steps = 0; steps < 8; ++steps) {
+        struct : VQProcessInterfaceStd {
+            bool isStopRequested() override { return --left < 0; }
+            std::atomic<int> left = 0;
+        } job;
+        job.left = steps;
+        const TempFolder folder;
+        QList<Song> songs;
+        for (qsizetype i = 0; i < before.size(); ++i) {
+            songs.append(Song::read(TaggedFile::make(folder.path(before[i] + ".mp3"_L1))));
+            songs.last().set("filename", wanted[i]);
+        }
+        renameOneByOne(job, songs.data(), {0, 1, 2});
+        QStringList after;
+        for (const Song& song : songs)
+            after.append(QFileInfo(QString::fromStdString(song.path())).baseName());
+        seen.insert(after);
+    }
+    EXPECT_EQ(seen, (std::set{before, wanted}));
 }
