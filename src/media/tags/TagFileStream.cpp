@@ -78,9 +78,7 @@ void TagFileStream::openForSaving() {
         m_file = m_place->open(O_RDONLY);
         if (!m_file.isopen()) throw FileError::ofSystem();
     } while (!FileStamp(m_file).isOfSameFile(stamp));
-    if (faccessat(m_place->folder(), m_place->name().c_str(), W_OK, AT_EACCESS) != 0)
-        throw FileError::ofSystem();
-    m_isReadOnly = false;
+    if (readOnly()) throw FileError::ofSystem();
     m_lease.emplace(m_file, FileLease::Writers);
     if (m_lease->isRefused()) throw FileInUse();
     while (FileStamp(m_file).isOfThisMoment()) // else the next change would not show
