@@ -68,11 +68,11 @@ class Join {
     }
 
     std::optional<JoinedTracks> run() {
-        std::map<FileState::Id, std::string> tracks;
-        for (const std::string& track : m_tracks) tracks.emplace(FileState::of(track).id(), track);
+        std::map<FileStamp::Id, std::string> tracks;
+        for (const std::string& track : m_tracks) tracks.emplace(FileStamp::of(track).id(), track);
         const bool isDone = pass(JoinedTrack::JoinByURL,
                                  [&](const std::string& file) {
-                                     const auto found = tracks.find(FileState::of(file).id());
+                                     const auto found = tracks.find(FileStamp::of(file).id());
                                      return found == tracks.end() ? std::string() : found->second;
                                  }) &&
                             (isOver() || passBySize()) && (isOver() || passByNames());

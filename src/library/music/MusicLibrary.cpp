@@ -189,20 +189,20 @@ Track MusicLibrary::trackOf(const std::string& file) {
 }
 
 Track MusicLibrary::find(const std::string& file, const std::function<Song()>& read) {
-    if (const Track track = m_database.trackOf(FileState::of(file))) return track;
+    if (const Track track = m_database.trackOf(FileStamp::of(file))) return track;
     const Track track = m_database.trackAt(VQPathStandardize(file));
     return track && hasNamesOf(properties(track), read()) ? track : 0;
 }
 
 bool MusicLibrary::takeOver(const std::string& file, const Song& song, const QVariantMap& others) {
-    const FileState state = FileState::of(file);
+    const FileStamp state = FileStamp::of(file);
     const auto change = [&](QVariantMap& properties) {
         QVariantMap changes = VQTunesTrackApplyTags(properties, textsOf(song));
         if (!song.has("rating")) changes.remove(u"rating"_s);
         properties.insert(changes);
         properties.insert({{u"path"_s, QByteArray::fromStdString(VQPathStandardize(file))},
                            {u"fileNumber"_s, qint64(state.number)},
-                           {u"fileMade"_s, state.made}});
+                           {u"fileMade"_s, qint64(state.madeAt)}});
         properties.insert(others);
     };
     return m_database.change(find(file, [&] { return song; }), change) != 0;

@@ -47,9 +47,9 @@ bool PlaylistFile::create(const std::string& path) {
 }
 
 void PlaylistFile::refresh() {
-    if (m_state.exists() && FileState::of(m_path) == m_state) return;
-    m_state = FileState::of(m_path);
-    if (!m_state.isSettled()) m_state = {}; // read again next time
+    if (m_state.exists() && FileStamp::of(m_path) == m_state) return;
+    m_state = FileStamp::of(m_path);
+    if (m_state.isOfThisMoment()) m_state = {}; // read again next time
     m_locations.clear();
     m_songs.clear();
     m_hasSongs = false;
@@ -96,15 +96,15 @@ std::pair<std::string, bool> PlaylistFile::find(const std::string& location,
 // Of the songs of all lines and then of new ones. A song that has no line any more was renamed, and takes the
 // one that it had. Whoever lies there by now was renamed, too.
 std::vector<std::string> PlaylistFile::pathsWith(const QList<Song>& songs, const LastPath& lastPath) const {
-    std::set<FileState::Id> listed;
+    std::set<FileStamp::Id> listed;
     std::unordered_map<std::string, std::size_t> lines;
     for (std::size_t line = 0; line < m_songs.size(); ++line) {
-        listed.insert(FileState::of(m_songs[line]).id());
+        listed.insert(FileStamp::of(m_songs[line]).id());
         lines.emplace(FilePlace::resolve(m_songs[line]), line);
     }
     std::vector<std::string> paths = m_songs;
     for (const Song& song : songs) {
-        if (!listed.insert(FileState::of(song.path()).id()).second) continue;
+        if (!listed.insert(FileStamp::of(song.path()).id()).second) continue;
         std::string path = song.path();
         do {
             const auto line = lines.extract(FilePlace::resolve(lastPath(path)));
@@ -168,7 +168,7 @@ bool PlaylistFile::write(const QList<Song>& songs, const std::string& musicFolde
     constexpr int tries = 10;
     const std::lock_guard lock(m_mutex);
     for (int attempt = 0; attempt < tries; ++attempt) {
-        const FileState before = FileState::of(m_path);
+        const FileStamp before = FileStamp::of(m_path);
         findSongs(musicFolder);
         const std::optional<std::string> old = VQTextFileLoad(m_path);
         if (!old) return false;
@@ -177,7 +177,7 @@ bool PlaylistFile::write(const QList<Song>& songs, const std::string& musicFolde
         const bool isWritten = writeWholeFile(m_path, [&](VQFileHandle& file) {
             errno = ENOSPC;
             if (file.Write(text.data(), text.size()) != text.size()) throw FileError::ofSystem();
-            return FileState::of(m_path) == before;
+            return FileStamp::of(m_path) == before;
         });
         if (isWritten) return true;
     }

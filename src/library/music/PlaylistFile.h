@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "music/FileState.h"
+#include "files/FileStamp.h"
 #include "songs/Song.h"
 
 namespace lorimel {
@@ -41,7 +41,7 @@ class PlaylistFile {
 
     const std::string m_path;
     std::mutex m_mutex;
-    FileState m_state;
+    FileStamp m_state;
     std::vector<std::string> m_locations, m_songs;
     bool m_hasSongs = false;
 };

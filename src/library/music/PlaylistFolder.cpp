@@ -20,16 +20,16 @@ constexpr std::string_view listExtensions[] = {".m3u", ".m3u8", ".pls", ".xspf"}
 
 // Without a music folder, desktops name the home folder; nobody wants all of that searched.
 bool isHome(const std::string& folder) {
-    const FileState home = FileState::of(QFile::encodeName(QDir::homePath()).toStdString());
-    return FileState::of(folder) == home && home.exists();
+    const FileStamp home = FileStamp::of(QFile::encodeName(QDir::homePath()).toStdString());
+    return FileStamp::of(folder) == home && home.exists();
 }
 
 } // namespace
 
 PlaylistFolder::Content PlaylistFolder::read(const std::string& folder) {
     Content content;
-    content.state = FileState::of(folder);
-    content.isSure = content.state.isSettled();
+    content.state = FileStamp::of(folder);
+    content.isSure = !content.state.isOfThisMoment();
     for (VQDirectoryEnumeratorAll entries(folder); entries.IsOpen(); entries.Next()) {
         if (entries.EntryName().starts_with('.')) continue;
         if (entries.EntryIsFolder()) {
@@ -58,7 +58,7 @@ void PlaylistFolder::search() {
     std::unordered_map<std::string, Content> known;
     std::vector<std::string> level{m_path}, nextLevel;
     m_playlists.clear();
-    std::set<FileState::Id> visited; // links may lead back
+    std::set<FileStamp::Id> visited; // links may lead back
     for (; !level.empty(); level = std::exchange(nextLevel, {})) {
         std::vector<Content> contents(level.size());
         const auto look = [&](int at) {

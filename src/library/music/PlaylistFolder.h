@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "music/FileState.h"
+#include "files/FileStamp.h"
 
 namespace lorimel {
 
@@ -20,12 +20,12 @@ class PlaylistFolder {
 
   private:
     struct Content {
-        FileState state;
+        FileStamp state;
         bool isSure = false; // that nothing changes without another state
         bool hasSongs = false;
         std::vector<std::string> playlists, folders;
 
-        bool isStill(const std::string& folder) const { return isSure && state == FileState::of(folder); }
+        bool isStill(const std::string& folder) const { return isSure && state == FileStamp::of(folder); }
     };
     void search();
     static Content read(const std::string& folder);

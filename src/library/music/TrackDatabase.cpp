@@ -163,7 +163,7 @@ TrackDatabase::TrackDatabase(std::string path)
 std::unique_ptr<Sqlite> TrackDatabase::open() {
     VQFileOperations::MakeDirectories(VQPath::GetFolderFromPath(m_path));
     auto file = std::make_unique<Sqlite>(m_path);
-    m_openedFile = FileState::of(m_path);
+    m_openedFile = FileStamp::of(m_path);
     const auto version = [&] {
         Sqlite::Rows rows = file->rows("PRAGMA user_version");
         return rows.next() ? rows.number(0) : 0;
@@ -181,7 +181,7 @@ std::unique_ptr<Sqlite> TrackDatabase::open() {
 
 void TrackDatabase::putAside() {
     // Another process may have done it already; then the file is a good one.
-    if (FileState::of(m_path).id() != m_openedFile.id()) return;
+    if (FileStamp::of(m_path).id() != m_openedFile.id()) return;
     const std::string keptAs = m_path + ".damaged";
     rename((m_path + "-journal").c_str(), (keptAs + "-journal").c_str());
     if (rename(m_path.c_str(), keptAs.c_str()) == 0 && onDamage) onDamage(keptAs);
@@ -195,11 +195,11 @@ bool TrackDatabase::isUsable() {
     });
 }
 
-Track TrackDatabase::trackOf(const FileState& file) {
-    if (file.made == 0) return 0; // numbers are given again
+Track TrackDatabase::trackOf(const FileStamp& file) {
+    if (file.madeAt == 0) return 0; // numbers are given again
     return m_file.use([&](Sqlite& database) {
         return firstNumber(database.rows("SELECT id FROM tracks WHERE fileNumber = ? AND fileMade = ?",
-                                         {qint64(file.number), file.made}));
+                                         {qint64(file.number), qint64(file.madeAt)}));
     });
 }
 

@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
+#include "files/FileStamp.h"
 #include "files/Sqlite.h"
-#include "music/FileState.h"
 
 namespace lorimel {
 
@@ -36,7 +36,7 @@ class TrackDatabase {
     // A damaged file is put aside and begun anew. Called once for each, on the thread that found it.
     std::function<void(const std::string& keptAs)> onDamage;
 
-    Track trackOf(const FileState& file); // whatever it is called by now
+    Track trackOf(const FileStamp& file); // whatever it is called by now
     Track trackAt(const std::string& path);
 
     // The values that are there, "path" among them; nothing for an unknown track.
@@ -63,7 +63,7 @@ class TrackDatabase {
     void putAside();
 
     const std::string m_path;
-    FileState m_openedFile;
+    FileStamp m_openedFile;
     SharedSqlite m_file;
 };
 

@@ -193,15 +193,15 @@ class Years {
         expectAll(name);
     }
 
-    using FileNumbers = std::multiset<FileState::Id>;
+    using FileNumbers = std::multiset<FileStamp::Id>;
     FileNumbers filesIn(const QString& name) const {
         FileNumbers files;
         for (const std::string& track : library->files(library.playlist(name)))
-            if (const FileState file = FileState::of(track); file.exists()) files.insert(file.id());
+            if (const FileStamp file = FileStamp::of(track); file.exists()) files.insert(file.id());
         return files;
     }
     bool isIn(const FileNumbers& files, const File& file) const {
-        return files.contains(FileState::of(at(file.path)).id());
+        return files.contains(FileStamp::of(at(file.path)).id());
     }
 
     void expectAll(const QString& name) {
