@@ -13,6 +13,7 @@
 #include "files/FileAccess.h"
 #include "files/FileBytes.h"
 #include "files/FileInfo.h"
+#include "files/FileStamp.h"
 #include "files/SystemPath.h"
 #include "jobs/ProcessInterface.h"
 #include "text/Characters.h"
@@ -66,8 +67,8 @@ bool setModificationTime(const VQFileHandle& file, std::int64_t seconds) {
 // ---- Paths
 
 std::int64_t VQPathGetModificationTime(std::string_view path) {
-    const auto status = FileStatus::of(path);
-    return status ? status->modificationTime : 0;
+    constexpr std::int64_t second = 1'000'000'000;
+    return FileStamp::of(path).writtenAt / second;
 }
 
 bool VQRemoveDirectory(std::string_view path) {
