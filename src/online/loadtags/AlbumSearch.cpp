@@ -126,7 +126,12 @@ class AlbumSearch {
     AlbumSearch(const Lookup& lookup, VQTagLibImportNetworkAlbum& result,
                 const VQTagLibImportNetworkQuery& query, unsigned searchFlags,
                 const VQTagLibNetworkAlbum* heard)
-        : m_lookup(lookup), m_result(result), m_query(query), m_searchFlags(searchFlags), m_heard(heard) {}
+        : m_lookup(lookup),
+          m_result(result),
+          m_query(query),
+          m_albums(query.albums),
+          m_searchFlags(searchFlags),
+          m_heard(heard) {}
 
     bool run() {
         m_result = {};
@@ -142,23 +147,33 @@ class AlbumSearch {
   private:
     enum Progress { Found, NotFound, GivenUp };
 
-    bool isAlbumFirst() const { return m_searchFlags & ImportSearchAlbumFirst && !m_query.albums.empty(); }
+    bool isAlbumFirst() const { return m_searchFlags & ImportSearchAlbumFirst && !m_albums.empty(); }
+
+    // No service can be asked for the album "25", but it may be among those of its artist.
+    Names albumsOf(const VQTagLibNetworkAlbum& artist) const {
+        const std::string& whole = m_query.wholeAlbum;
+        Names names = m_query.albums;
+        if (!standsForNoName(whole) && (!names.empty() || artist.findReleaseByAnyName({whole})))
+            names.insert(names.begin(), whole);
+        return names;
+    }
 
     bool fillArtist(const std::string& name) {
         if (m_lookup.isStopped()) return false;
         m_result.artist = m_lookup.services.artistAlbums(m_lookup.process, name, {}, 0);
+        m_albums = albumsOf(m_result.artist);
         return !m_result.artist.releases.empty();
     }
 
     Progress searchArtist(const std::string& name) {
         if (!fillArtist(name)) return NotFound;
         if (isAlbumFirst()) {
-            if (!m_result.artist.findReleaseByAnyName(m_query.albums)) return NotFound;
-            if (findTrack(m_result.artist, m_query.albums, m_query)) return Found;
+            if (!m_result.artist.findReleaseByAnyName(m_albums)) return NotFound;
+            if (findTrack(m_result.artist, m_albums, m_query)) return Found;
         }
         for (const std::string& title : m_query.titles)
             if (const Progress progress = searchTitle(title); progress != NotFound) return progress;
-        const bool isFound = !m_query.albums.empty() && findTrack(m_result.artist, m_query.albums, m_query);
+        const bool isFound = !m_albums.empty() && findTrack(m_result.artist, m_albums, m_query);
         return isFound ? Found : NotFound;
     }
 
@@ -180,8 +195,8 @@ class AlbumSearch {
 
         addWhatWasHeard(artist);
         dropForeignReleases(artist);
-        if (!m_query.albums.empty()) {
-            if (findTrack(artist, m_query.albums, wanted)) return Found;
+        if (!m_albums.empty()) {
+            if (findTrack(artist, m_albums, wanted)) return Found;
             if (isAlbumFirst()) return GivenUp;
         }
         return findTrack(artist, {}, wanted) ? Found : NotFound;
@@ -205,7 +220,7 @@ class AlbumSearch {
                 return fitOfAlbums(name, release.name) > Fit::Silent;
             };
             return !m_result.artist.findReleaseByAnyName({release.name}) &&
-                   std::ranges::none_of(m_query.albums, isNamed) &&
+                   std::ranges::none_of(m_albums, isNamed) &&
                    !(m_query.year > 0 && release.year == m_query.year) &&
                    !(m_heard && m_heard->findMatchingRelease(release));
         };
@@ -241,9 +256,9 @@ class AlbumSearch {
 
     // The album without the track.
     bool findAlbum() {
-        for (const std::string& name : m_query.albums.empty() ? Names() : m_query.artists) {
+        for (const std::string& name : m_albums.empty() ? Names() : m_query.artists) {
             if (!fillArtist(name)) continue;
-            const auto* album = m_result.artist.findReleaseByAnyName(m_query.albums);
+            const auto* album = m_result.artist.findReleaseByAnyName(m_albums);
             if (!album) continue;
             if (m_query.trackNumber == 0 || m_query.hasTitle() ||
                 !VQTagLibImportMergeReleasesForTitle(m_lookup, m_result, *album, m_query)) {
@@ -264,6 +279,7 @@ class AlbumSearch {
     const Lookup& m_lookup;
     VQTagLibImportNetworkAlbum& m_result;
     const VQTagLibImportNetworkQuery& m_query;
+    Names m_albums; // as the artist may have them
     const unsigned m_searchFlags;
     const VQTagLibNetworkAlbum* m_heard;
 };

@@ -79,12 +79,11 @@ VQTagLibImportNetworkQuery VQTagLibImportNetworkQueryFromTags(const TagDictionar
     addShortName(query.artists, valueOf(guessed, "artist"));
     addShortName(query.artists, nameOf("artist2"));
     addShortName(query.artists, nameOf("artist3"));
-    query.wholeAlbum = VQStringUnicodeNormalize(nameOf("album"));
-    if (!standsForNoName(query.wholeAlbum)) query.albums = {query.wholeAlbum};
-    addName(query.albums, nameOf("album"));
+    addShortName(query.albums, nameOf("album"));
     addShortName(query.albums, nameOf("album2"));
 
     if (!standsForNoName(title)) query.wholeTitle = title;
+    query.wholeAlbum = VQStringUnicodeNormalize(nameOf("album"));
     addName(query.titles, title);
     addName(query.titles, valueOf(guessed, "title"));
     for (const TagName key : {TagName("album"), TagName("album2")}) {
