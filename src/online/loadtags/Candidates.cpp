@@ -70,7 +70,7 @@ bool completeCandidates(const Lookup& lookup, Candidates& candidates) {
         const Artist known = lookup.services.artistAlbums(lookup.process, artist.name, {}, 0);
         for (Release& release : artist.releases) {
             const Release* found = known.findMatchingRelease(release);
-            if (!found) continue;
+            if (!found || fitOfAlbums(release.name, found->name) == Fit::Contrary) continue;
             const auto alternatives = std::exchange(release.alternatives, {});
             mergeRelease(release, *found);
             release.alternatives.insert(release.alternatives.end(), alternatives.begin(), alternatives.end());

@@ -347,6 +347,14 @@ TEST(NetworkLookup, TakesTheFirstCandidateThatIsConfirmed) {
     EXPECT_EQ(result.score, 1000 + 2990);
 }
 
+TEST(NetworkLookup, AnotherVolumeTellsNothingOfTheOneThatWasRecognised) {
+    Catalogue catalogue({{"Ann", "Summer Hits 3", {"Home"}, 2003}});
+    catalogue.hear("Ann", "Summer Hits 2", "Salt");
+    const auto result = lookUp(catalogue, {});
+    EXPECT_EQ(result.albumName(), "Summer Hits 2");
+    EXPECT_EQ(result.release.year, 0);
+}
+
 TEST(NetworkLookup, ALongListOfCandidatesCostsFewRequests) {
     Catalogue catalogue(harbourAlbums);
     for (int i = 0; i < 30; ++i)
