@@ -6,6 +6,7 @@
 
 #ifdef TEST_WITH_WINDOWS
 #include <QApplication>
+#include <QWidget>
 using Application = QApplication;
 #else
 #include <QCoreApplication>
@@ -41,5 +42,10 @@ int main(int argc, char** argv) {
     QApplication::setQuitOnLastWindowClosed(false);
 #endif
     std::setlocale(LC_NUMERIC, "C");
-    return RUN_ALL_TESTS();
+    const int result = RUN_ALL_TESTS();
+#ifdef TEST_WITH_WINDOWS
+    while (!QApplication::topLevelWidgets().isEmpty()) // closed questions wait for late keys
+        delete QApplication::topLevelWidgets().first();
+#endif
+    return result;
 }

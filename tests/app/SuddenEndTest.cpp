@@ -7,7 +7,7 @@
 
 using namespace lorimel;
 
-TEST(SuddenEnd, OnlyTheDisplayItselfCanReportItsLoss) {
+TEST(SuddenEndDeathTest, OnlyTheDisplayItselfCanReportItsLoss) {
     constexpr int goesOn = 7;
     const auto report = [](const char* text) {
         prepareForSuddenEnd();

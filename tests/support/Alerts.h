@@ -40,7 +40,6 @@ class Alerts {
         if (neverAgain) shown->suppressionButton()->click();
         (*button)->click();
         waitUntil([&] { return !shown || !shown->isVisible(); });
-        delete shown; // it would wait a second for late keys, also at the end of the program
     }
 };
 
