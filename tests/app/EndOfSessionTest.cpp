@@ -32,6 +32,15 @@ TEST_F(LogOut, IsHeldUpByEditsAlone) {
     EXPECT_FALSE(window->isModified());
 }
 
+TEST_F(LogOut, IsHeldUpByASongThatCannotBeSaved) {
+    const std::string path = app.song(u"1.mp3"_s);
+    Controller* window = TestApp::open({path});
+    TestApp::edit(window, 0, u"New"_s);
+    QFile::setPermissions(QString::fromStdString(path), QFile::ReadOwner);
+    EXPECT_FALSE(mayEnd(u"Save"_s));
+    EXPECT_TRUE(window->isModified());
+}
+
 TEST_F(LogOut, CountsWhatIsStillBeingTyped) {
     Controller* window = TestApp::open({app.song(u"1.mp3"_s)});
     VQTagLibTableContentView* view = window->tableView()->tableView();

@@ -96,6 +96,15 @@ TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
     EXPECT_EQ(send({}).message, u"Could not export files to Music, could not find source files."_s);
 }
 
+TEST(ExportFiles, KeepsWhatTheLibraryKnowsOfASongThatCannotBeReadAnyMore) {
+    const TestLibrary library;
+    const std::string song = library.song(u"a.mp3"_s, {{u"title"_s, u"A"_s}});
+    send({song});
+    std::filesystem::resize_file(song, 5);
+    send({song});
+    EXPECT_EQ(library.known(song)[u"name"_s], u"A"_s);
+}
+
 TEST(ExportFiles, BlamesNoSongWhenTheDiskIsFull) {
     const TestLibrary library;
     const std::vector<std::string> songs{library.song(u"a.mp3"_s), library.song(u"b.flac"_s)};

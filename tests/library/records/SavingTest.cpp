@@ -148,18 +148,23 @@ TEST(Saving, WritesArtworkAndWhatDescribesIt) {
 
 TEST(Saving, LeavesDamagedArtworkAlone) {
     const TempFolder folder;
-    const std::string path = TestMedia::copyTo(folder.path(u"Song.mp3"_s)).toStdString();
-    {
-        TagLib::MPEG::File file(path.c_str(), false);
-        addPicture(*file.ID3v2Tag(true), TempFolder::readFile(TestMedia::path(u"picture.png"_s)).left(70));
-        ASSERT_TRUE(file.save(TagLib::MPEG::File::ID3v2));
+    const QByteArray png = TempFolder::readFile(TestMedia::path(u"picture.png"_s)),
+                     jpeg = TempFolder::readFile(TestMedia::path(u"picture.jpg"_s));
+    for (const QByteArray& start : {png.left(70), jpeg.left(jpeg.indexOf("\xFF\xDA"))}) {
+        const std::string path = TestMedia::copyTo(folder.path(u"Song.mp3"_s)).toStdString();
+        {
+            TagLib::MPEG::File file(path.c_str(), false);
+            addPicture(*file.ID3v2Tag(true), start);
+            ASSERT_TRUE(file.save(TagLib::MPEG::File::ID3v2));
+        }
+        const VQTagLibRecordPtr record = makeRecord(path);
+        ASSERT_TRUE(record->hasImage());
+        ASSERT_TRUE(record->image().isNull());
+        record->setValueForKey(u"Sleeve"_s, u"imageTitle"_s);
+        saveRecord(record);
+        EXPECT_TRUE(VQTagFile::createWithPath(path)->hasimg());
+        QFile::remove(folder.path(u"Song.mp3"_s));
     }
-    const VQTagLibRecordPtr record = makeRecord(path);
-    ASSERT_TRUE(record->hasImage());
-    ASSERT_TRUE(record->image().isNull());
-    record->setValueForKey(u"Sleeve"_s, u"imageTitle"_s);
-    saveRecord(record);
-    EXPECT_TRUE(VQTagFile::createWithPath(path)->hasimg());
 }
 
 TEST(Saving, GivesMP4OneDate) {

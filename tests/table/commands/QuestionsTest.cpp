@@ -138,6 +138,7 @@ TEST_F(TableQuestions, AnswersFollowTheirSongsThroughASort) {
         const std::string path = test.record(0)->path();
         test.run(command);
         test.records.moveArrangedObjectsToPositions(1, 0, 0);
+        selectRows(2, 2);
         answer(u"Yes"_s);
         return path;
     };
