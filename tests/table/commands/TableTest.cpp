@@ -1,6 +1,10 @@
 #include "commands/Table.h"
 
 #include <gtest/gtest.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <atomic>
 
 #include "commands/Files.h"
 #include "commands/Rows.h"
@@ -31,7 +35,14 @@ void numberTitles(Song& song, int index, VQProcessInterface&) {
     song.set("title", QString::number(index % 3));
 }
 
+std::atomic<bool> isDiskBroken = false;
+
 } // namespace
+
+// The program calls this instead of that of the system.
+extern "C" int syncfs(int file) noexcept {
+    return isDiskBroken ? -1 : int(syscall(SYS_syncfs, file));
+}
 
 TEST_F(TableWithoutView, ChangesAFewSongsAtOnceAndManyInTheBackground) {
     const Cells few = songs(3);
@@ -180,6 +191,17 @@ TEST_F(TableWithoutView, EditsThatCouldNotBeSavedCanBeTakenBack) {
     EXPECT_EQ(table.reports.last(), told(aboutRevertedChanges(1, 1, 0)));
     EXPECT_FALSE(record->isModified());
     EXPECT_FALSE(record->hasWriteError()) << "nothing is left that could fail";
+}
+
+TEST_F(TableWithoutView, EditsThatTheDiskHasNotTakenComeBack) {
+    const VQTagLibRecordPtr record = table.add(u"a.mp3"_s);
+    record->setValueForKey(u"New"_s, u"title"_s);
+    isDiskBroken = true;
+    table.run("save");
+    EXPECT_TRUE(waitUntil([&] { return table.reports.size() == 2; }));
+    isDiskBroken = false;
+    EXPECT_EQ(table.reports.first(), told(aboutSavedObjects({.saved = 1})));
+    EXPECT_TRUE(record->isModified());
 }
 
 TEST_F(TableWithoutView, ACommandBeginsOnce) {
