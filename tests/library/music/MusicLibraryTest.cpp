@@ -208,6 +208,17 @@ TEST(MusicLibrary, KnowsASongByItsFileOrItsNames) {
     EXPECT_FALSE(isKnown());
 }
 
+TEST(MusicLibrary, ATrackNeverHasTheCoverOfWhatLiesInItsPlaceNow) {
+    const TestLibrary library;
+    const std::string song = library.song(u"a.mp3"_s, {{u"title"_s, u"Old"_s}});
+    library.know(song);
+    const Track track = library->trackOf(song);
+    QImage cover(100, 100, QImage::Format_RGB32);
+    cover.fill(Qt::red);
+    library.song(u"a.mp3"_s, {{u"title"_s, u"New"_s}, {u"image"_s, cover}});
+    EXPECT_TRUE(library->cover(track).isNull());
+}
+
 TEST(MusicLibrary, SearchesItsSongs) {
     const TestLibrary library;
     library.know("/1", {{u"name"_s, u" Über Nacht"_s}});

@@ -291,6 +291,23 @@ TEST_F(TagImportTest, TheSongsOfAnAlbumShareItsCover) {
     EXPECT_EQ(covers, 1);
 }
 
+TEST_F(TagImportTest, AlbumsOfOneNameHaveCoversOfTheirOwn) {
+    Catalogue hits({{"Ann", "Hits", {"Salt"}}, {"Ben", "Hits", {"Sand"}, 1990, "Album", "", "Promotion"}});
+    QImage other = picture;
+    other.fill(Qt::red);
+    hits.services.cover = [&](auto&, const ArtworkWish& wish) {
+        return wish.artist == "Ann" ? picture : other;
+    };
+    TagImport run(network | useTags, hits.services);
+    for (const auto& [artist, title, cover] : {std::tuple("Ann", "Salt", picture), {"Ben", "Sand", other}}) {
+        Song song = Song::read(path.toStdString());
+        song.set("artist", QString::fromUtf8(artist));
+        song.set("title", QString::fromUtf8(title));
+        VQTagLibImportEx(process, run, song, {"image"});
+        EXPECT_EQ(song.picture().image(), cover) << artist;
+    }
+}
+
 TEST_F(TagImportTest, TheLargerCoverOfAnAlbumStays) {
     const struct {
         const char* album;

@@ -237,3 +237,11 @@ TEST_F(TableWithoutView, NewSongsEndAFilter) {
     openFiles(table, {TestMedia::copyTo(table.folder.path(u"new.mp3"_s)).toStdString()});
     EXPECT_TRUE(waitUntil([&] { return areAllWanted; }));
 }
+
+TEST_F(TableWithoutView, ASongThatAFilterHidesIsNotOpenedAgain) {
+    const VQTagLibRecordPtr shown = table.add(u"a.mp3"_s), hidden = table.add(u"b.mp3"_s);
+    table.records.filterWithObjects({shown});
+    openFiles(table, {hidden->path()});
+    EXPECT_TRUE(waitUntil([&] { return !table.reports.isEmpty(); }));
+    EXPECT_EQ(table.records.unarrangedCount(), 2);
+}
