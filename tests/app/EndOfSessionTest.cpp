@@ -39,6 +39,7 @@ TEST_F(LogOut, IsHeldUpByASongThatCannotBeSaved) {
     QFile::setPermissions(QString::fromStdString(path), QFile::ReadOwner);
     EXPECT_FALSE(mayEnd(u"Save"_s));
     EXPECT_TRUE(window->isModified());
+    TestApp::answer(u"OK"_s); // "1 file could not be saved."
 }
 
 TEST_F(LogOut, CountsWhatIsStillBeingTyped) {

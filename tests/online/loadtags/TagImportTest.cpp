@@ -253,8 +253,10 @@ TEST_F(TagImportTest, WhatWasFoundBeforeAStopIsKept) {
 
 TEST_F(TagImportTest, ASourceThatBreaksDownLeavesTheOthers) {
     catalogue.services.recognized = [](auto&&...) -> VQTagLibNetworkAlbumList { throw std::bad_alloc(); };
+    TagImport run(paths | network, catalogue.services);
     Song song = Song::read(path.toStdString());
-    EXPECT_EQ(load(paths | network, song, {"title"}), 1);
+    EXPECT_EQ(VQTagLibImportEx(process, run, song, {"title"}), 1);
+    EXPECT_EQ(run.failures.all().size(), 1);
 }
 
 TEST_F(TagImportTest, WhatFailsForEverySongIsToldOnce) {
@@ -289,6 +291,14 @@ TEST_F(TagImportTest, TheSongsOfAnAlbumShareItsCover) {
         EXPECT_EQ(song.picture().image(), picture);
     }
     EXPECT_EQ(covers, 1);
+}
+
+TEST_F(TagImportTest, AnUnknownAlbumGetsNoCoverOfAnother) {
+    Song song = Song::read(path.toStdString());
+    song.set("artist", u"The Harbour Band"_s);
+    song.set("title", u"Lanterns"_s);
+    song.set("album", u"Red Skies"_s);
+    EXPECT_EQ(load(network | useTags, song, {"image"}), 0);
 }
 
 TEST_F(TagImportTest, AlbumsOfOneNameHaveCoversOfTheirOwn) {

@@ -66,6 +66,14 @@ TEST_F(TableClipboardAlone, KeepsAllLinesBesideTheText) {
     EXPECT_EQ(table.texts(u"comment"_s)[2], u"one\ttab\ntwo"_s);
 }
 
+TEST_F(TableClipboardAlone, KeepsTheLinesOfTheLastOfManySongs) {
+    QList<Song> songs(1'500, table.record(0)->song());
+    songs.last().set("lyrics", u"one\ntwo"_s);
+    VQProcessInterfaceStd job;
+    const CopiedCells cells = copyCells(job, songs, columnsNamed({title, u"lyrics"_s}), -1);
+    EXPECT_EQ(cells.fullValues.keys(), (QList<std::pair<int, int>>{{1'499, 1}}));
+}
+
 TEST_F(TableClipboardAlone, ATextThatComesBackTakesNoLinesAway) {
     table.set(0, u"comment"_s, u"one\ntwo"_s);
     table.set(1, u"comment"_s, u"three\nfour"_s);

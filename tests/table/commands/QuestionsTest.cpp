@@ -92,6 +92,7 @@ TEST_F(TableQuestions, RemovingRowsAsksNoMoreWhenTheUserSaysSo) {
 
 TEST_F(TableQuestions, AFileThatCannotBeMovedToTheBinKeepsItsRow) {
     const auto locked = test.add(u"locked/x.mp3"_s);
+    test.records.moveArrangedObjectsToPositions(-2, 4, 4);
     QFile::setPermissions(test.folder.path(u"locked"_s), QFile::ReadOwner | QFile::ExeOwner);
     QFile::remove(test.folder.path(u"song0003.mp3"_s)); // gone already: its row leaves, too
     selectRows(2, 4);
