@@ -185,8 +185,10 @@ TEST(Closing, TheAnswerIsActedOnAtOnce) {
     TestApp::open({app.song(u"b.mp3"_s)});
     TestApp::open({app.song(u"c.mp3"_s)});
     EXPECT_FALSE(VQTagLibTableAppQuitRequest());
-    TestApp::alert()->defaultButton()->click();
+    const QPointer<Alert> question = TestApp::alert();
+    question->defaultButton()->click();
     EXPECT_TRUE(Controller::controllers().isEmpty());
+    delete question; // as in `answer`
 }
 
 TEST(Closing, AllWindowsAreAskedAboutAtOnce) {
