@@ -105,6 +105,8 @@ TEST_F(SongJobs, BringBackTheEditsThatTheDiskHasNotTaken) {
     QList<Song> songs = read({u"1.mp3"_s, u"2.mp3"_s, u"3.mp3"_s});
     songs[0].set("title", u"New"_s);
     songs[1].set("filename", u"new"_s);
+    songs[2].set("title", u"New"_s);
+    songs[2].set("filename", u"newer"_s); // it got its name when it was on the disk
     const auto expectBroughtBack = [&](const SavedSongs& saved) {
         EXPECT_EQ(std::tuple(saved.saved, saved.failed), std::tuple(2, 1));
         EXPECT_EQ(saved.songs[0].edited(), songs[0].edited());
@@ -118,6 +120,7 @@ TEST_F(SongJobs, BringBackTheEditsThatTheDiskHasNotTaken) {
 
     songs[0].set("filename", u"other"_s);
     songs[1] = Song::read(path(u"new.mp3"_s));
+    songs[2] = Song::read(path(u"newer.mp3"_s));
     saved = saveSongs(job, songs);
     isDiskBroken = false;
     expectBroughtBack(saved);
