@@ -231,6 +231,22 @@ TEST(Closing, AQuestionOnTheScreenCallsOffTheQuit) {
     TestApp::answer(u"No"_s);
 }
 
+TEST(Closing, AWindowThatIsSavingMeanwhileStays) {
+    const TestApp app;
+    Controller* a = TestApp::open({app.song(u"a.mp3"_s)});
+    Controller* b = TestApp::open({app.song(u"b.mp3"_s)});
+    for (Controller* window : {a, b}) TestApp::edit(window, 0, u"New"_s);
+    EXPECT_FALSE(VQTagLibTableAppQuitRequest());
+    const QPointer<Alert> question = TestApp::alert();
+    saveEdits(b->tableView()->table(), b->tableView()->table().rows());
+    ASSERT_TRUE(SheetRegistry::sheetOf(b->window()));
+    question->alternateButton()->click(); // "Discard Changes and Quit"
+    delete question;
+    ASSERT_EQ(Controller::controllers(), Controller::Controllers{b});
+    EXPECT_FALSE(VQTagLibTableAppQuitInProgress());
+    EXPECT_TRUE(waitUntil([&] { return !b->isModified(); }));
+}
+
 TEST(Closing, AFrameAsksOnceForAllItsTabs) {
     const TestApp app;
     const Controller* tab = TestApp::open({app.song(u"a.mp3"_s)});

@@ -8,7 +8,11 @@
 #include "commands/TableSettings.h"
 #include "files/Settings.h"
 #include "loadtags/ImportSources.h"
+#include "net/OnlineServices.h"
 #include "support/EventLoop.h"
+#include "support/FakeClock.h"
+#include "support/HttpServer.h"
+#include "support/NetworkAtHand.h"
 #include "support/PrivateSettings.h"
 #include "support/TableAlone.h"
 #include "support/TempFolder.h"
@@ -76,6 +80,26 @@ TEST(LoadTags, WhatIsThereStaysWhenOnlyEmptyCellsAreFilled) {
     ASSERT_TRUE(waitUntil([&] { return !test.text(0, "album").isEmpty(); }));
     EXPECT_EQ(test.text(0, "title"), u"Mine"_s);
     EXPECT_EQ(song->image().pixelColor(4, 4), QColor(Qt::blue));
+}
+
+TEST(LoadTags, TheNetworkIsAskedForTheSongThatTheTagsName) {
+    const NetworkAtHand network;
+    TableAlone test;
+    const FakeClock clock;
+    const HttpServer server;
+    for (const OnlineService& service : {musicBrainz, coverArtArchive, acoustID, lastFm, discogs})
+        VQSettingSet("Services", service.name, "");
+    VQSettingSet("Services", musicBrainz.name, server.url({}).toStdString());
+    test.add(u"01.mp3"_s);
+    test.set(0, "artist", u"Nightingale"_s);
+    test.set(0, "title", u"Salt"_s);
+    test.run("selectAllCellsOfSelectedRows");
+    test.reports.clear();
+    test.run("loadTagsFromNetwork");
+    EXPECT_TRUE(waitUntil([&] { return !test.reports.isEmpty(); }));
+    EXPECT_TRUE(std::ranges::any_of(server.requests(), [](const HttpServer::Request& request) {
+        return request.path.toLower().contains("nightingale");
+    }));
 }
 
 TEST(LoadTags, TheOptionsOpenWithTheLastChoice) {
