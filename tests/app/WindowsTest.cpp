@@ -75,6 +75,9 @@ TEST(Windows, ShowAChangedValueEverywhere) {
     EXPECT_TRUE(window->window()->isWindowModified());
     EXPECT_EQ(rowCount(window), u"1*"_s);
     EXPECT_TRUE(waitUntil([&] { return edit->isEnabled(); }));
+    window->tableView()->recordController()->filterWithObjects({});
+    EXPECT_TRUE(window->window()->isWindowModified()) << "the filter hides it, but it is there";
+    window->tableView()->recordController()->clearFilter();
 
     revertAllValues(record);
     runPendingEvents();

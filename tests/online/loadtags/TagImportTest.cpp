@@ -293,6 +293,27 @@ TEST_F(TagImportTest, TheSongsOfAnAlbumShareItsCover) {
     EXPECT_EQ(covers, 1);
 }
 
+TEST_F(TagImportTest, TheLengthTellsOnWhichAlbumASongIs) {
+    Song song = Song::read(path.toStdString());
+    song.readSound();
+    const int seconds = song.fact(u"durationSortValue"_s).toInt() / 1000;
+    for (const std::string album : {"Ebb", "Flow"}) {
+        Catalogue albums({{"Ann", "Ebb", {"Salt"}}, {"Ann", "Flow", {"Salt"}}});
+        albums.services.releaseDetails = [&, known = albums.services.releaseDetails](auto&&... what) {
+            VQTagLibNetworkAlbum details = known(what...);
+            for (auto& release : details.releases)
+                release.tracks[0].duration = release.name == album ? seconds : seconds + 60;
+            return details;
+        };
+        TagImport run(network | useTags, albums.services);
+        song.set("artist", u"Ann"_s);
+        song.set("title", u"Salt"_s);
+        song.set("album", {});
+        VQTagLibImportEx(process, run, song, {"album"});
+        EXPECT_EQ(song.text("album").toStdString(), album);
+    }
+}
+
 TEST_F(TagImportTest, AnUnknownAlbumGetsNoCoverOfAnother) {
     Song song = Song::read(path.toStdString());
     song.set("artist", u"The Harbour Band"_s);

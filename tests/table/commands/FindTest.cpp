@@ -116,6 +116,17 @@ TEST_F(FindInTable, ReplacesWhereTheTableShowsIt) {
     }
 }
 
+TEST_F(FindInTable, ReplacesFromCellToCell) {
+    setTitles({u"Rain"_s, u"Rain"_s});
+    record(0)->setValueForKey(u"Rain"_s, u"artist"_s);
+    selectTitles(0, 0);
+    find(u"Rain"_s);
+    typeInto(bar().replaceField(), u"Snow"_s);
+    for (int press = 0; press < 4; ++press) run("replaceAndFindNext"); // the first one finds
+    EXPECT_EQ(titles().first(2), QStringList({u"Snow"_s, u"Snow"_s}));
+    EXPECT_EQ(text(0, "artist"), u"Snow"_s);
+}
+
 TEST_F(FindInTable, ReplacesNothingBeforeItIsSaidWithWhat) {
     setTitles({u"one"_s, u"two"_s, u"one more"_s});
     finder().performTextFinderAction(TableFinder::ShowFind);
