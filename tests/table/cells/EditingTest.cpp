@@ -143,3 +143,23 @@ TEST(CellEditing, ARefusedValueIsToldAtTheCell) {
     EXPECT_TRUE(waitUntil(
         [&] { return test.reports.contains(QStringLiteral("Edit: Number is required for Year.")); }));
 }
+
+// What comes with the value, such as a question, takes the focus, and that ends the edit once more.
+TEST(CellEditing, EndsOnce) {
+    struct Edit final : CellEdit {
+        using CellEdit::CellEdit;
+        bool open(QWidget*, const QRect&) override { return true; }
+        void place(const QRect&) override {}
+        QWidget* keyboard() const override { return nullptr; }
+        bool commit(VQEditEnd) override {
+            if (++commits < 3) end(VQEditEnd::FocusLost);
+            return true;
+        }
+        void close() override {}
+        int commits = 0;
+    };
+    const TestTable test(1);
+    Edit edit(test.table->table(), test.record(0), {});
+    edit.end(VQEditEnd::Return);
+    EXPECT_EQ(edit.commits, 1);
+}
