@@ -133,6 +133,13 @@ TEST_F(ArtworkCells, ThePopoverActsOnTheSelectedCells) {
 
     select(0, 3);
     test.key(Qt::Key_Return);
+    test.click(4, test.column("title"));
+    waitForWorkers();
+    runPendingEvents();
+    EXPECT_EQ(edited(), "-----") << "nothing was chosen";
+
+    select(0, 3);
+    test.key(Qt::Key_Return);
     test.pressInBubble(u"Done"_s);
     ASSERT_TRUE(waitUntil([&] { return edited() == "-x-x-"; })) << edited() << ", the third has it already";
     EXPECT_EQ(of(3), red);

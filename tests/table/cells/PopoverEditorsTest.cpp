@@ -107,6 +107,19 @@ TEST(PopoverEditors, FileNamesAreMadeOfTags) {
     EXPECT_EQ(texts(test, "filename"), QStringList({u"03 - Song 1"_s, u"04 - Song 2"_s}));
 }
 
+TEST(PopoverEditors, AClickElsewhereChoosesNothing) {
+    const TestTable test(2);
+    for (const char* column : {"filename", "trackNumber"}) {
+        const QStringList before = texts(test, column);
+        openBubble(test, column, 0, 1);
+        ASSERT_TRUE(test.view()->editingInProgress());
+        test.click(1, test.column("title"));
+        runPendingEvents();
+        EXPECT_FALSE(test.view()->editingInProgress());
+        EXPECT_EQ(texts(test, column), before);
+    }
+}
+
 TEST(PopoverEditors, NoTipStandsInTheWay) {
     const TestTable test(1);
     VQPopoverMessageShowWithOptions(
