@@ -224,6 +224,17 @@ TEST(Closing, AllWindowsAreAskedAboutAtOnce) {
     EXPECT_TRUE(VQTagLibTableAppQuitInProgress());
 }
 
+TEST(Closing, AWindowWithEditsNeverClosesAlongWithTheOthers) {
+    const TestApp app;
+    VQTableSettingShowConfirmationBeforeClosingTheWindow(false);
+    Controller* edited = TestApp::open({app.song(u"a.mp3"_s)});
+    TestApp::open({app.song(u"b.mp3"_s)});
+    TestApp::edit(edited, 0, u"New"_s);
+    EXPECT_FALSE(VQTagLibTableAppCloseAll());
+    ASSERT_EQ(Controller::controllers(), Controller::Controllers{edited});
+    TestApp::answer(u"Cancel"_s);
+}
+
 TEST(Closing, AQuestionOnTheScreenCallsOffTheQuit) {
     const TestApp app;
     TestApp::open({app.song(u"a.mp3"_s)})->closeWindowWithPrompt();

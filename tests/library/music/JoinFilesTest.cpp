@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "TestLibrary.h"
 #include "jobs/ProcessInterface.h"
 
@@ -67,6 +69,14 @@ TEST(JoinFiles, JoinsByPathThenByContentThenByNames) {
         bool isStopRequested() override { return true; }
     } stopped;
     EXPECT_FALSE(VQScriptingBridgeiTunesJoinFilesToTracks(stopped, {same}, read({same})));
+}
+
+TEST(JoinFiles, FilesOfOneSizeNeedNotBeTheSameSong) {
+    const TestLibrary library;
+    const std::string song = library.song(u"new/a.mp3"_s, {{u"title"_s, u"One"_s}}),
+                      other = library.song(u"old/a.mp3"_s, {{u"title"_s, u"Two"_s}});
+    ASSERT_EQ(std::filesystem::file_size(song), std::filesystem::file_size(other));
+    EXPECT_THAT(VQScriptingBridgeiTunesJoinFilesToTracks(nobody, {other}, read({song}))->joined, IsEmpty());
 }
 
 TEST(JoinFiles, ChoosesTheMostSimilarName) {

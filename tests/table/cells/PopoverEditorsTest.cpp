@@ -90,6 +90,12 @@ TEST(PopoverEditors, TracksAreNumberedAroundThoseThatCannotBeEdited) {
     openBubble(test, "trackNumber", 2, 2);
     EXPECT_FALSE(test.view()->editingInProgress()) << "one is no sequence";
     EXPECT_TRUE(VQPopoverMessageIsShown());
+
+    openBubble(test, "trackNumber", 2, 3);
+    test.pressInBubble(u"Update tracks total:"_s);
+    test.pressInBubble(u"Done"_s);
+    EXPECT_EQ(texts(test, "trackNumber"), QStringList({u"1"_s, u""_s, u"1"_s, u"2"_s}));
+    EXPECT_EQ(test.text(2, "tracksTotal"), u"4"_s);
 }
 
 TEST(PopoverEditors, FileNamesAreMadeOfTags) {
@@ -135,11 +141,18 @@ TEST(PopoverEditors, GenresOfTheSelectionAreComposed) {
     const char* const genres[] = {"Rock; Jazz", "Rock; Jazz", "Rock", "Pop"};
     for (int row = 0; row < 4; ++row)
         test.record(row)->setValueForKey(QString::fromLatin1(genres[row]), u"genre"_s);
-    test.view()->selectCellAtRow(0, test.column("genre"), false);
-    test.view()->selectCellAtRow(3, test.column("genre"), true);
+    const auto open = [&] {
+        test.view()->selectCellAtRow(0, test.column("genre"), false);
+        test.view()->selectCellAtRow(3, test.column("genre"), true);
+        runPendingEvents();
+        test.runContextMenuItem(0, "genre", u"Compose Genre..."_s);
+    };
+    open();
+    test.click(3, test.column("title"));
     runPendingEvents();
-    test.runContextMenuItem(0, "genre", u"Compose Genre..."_s);
+    EXPECT_EQ(test.text(0, "genre"), u"Rock; Jazz"_s) << "nothing was chosen";
 
+    open();
     auto* jazz = test.contentOfBubble<QAbstractButton>(u"Jazz"_s);
     ASSERT_TRUE(jazz);
     EXPECT_FALSE(jazz->isChecked()) << "half of the values is not enough";
