@@ -88,6 +88,9 @@ TEST(MoveRows, AWindowThatIsClosedDuringTheWaitTakesNothing) {
 
     beginMove(0);
     selectRows(source, 1, 2);
+    QMenu meanwhile;
+    VQTagLibMoveToWindowMenuFill(&meanwhile, *source);
+    EXPECT_FALSE(meanwhile.actions().constFirst()->isEnabled());
     endMove();
     EXPECT_EQ(files(source), QStringList({u"b.mp3"_s, u"c.mp3"_s})) << "what was selected then moves";
     EXPECT_EQ(files(target), QStringList({u"d.mp3"_s, u"a.mp3"_s}));
