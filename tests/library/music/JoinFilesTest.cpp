@@ -79,6 +79,13 @@ TEST(JoinFiles, FilesOfOneSizeNeedNotBeTheSameSong) {
     EXPECT_THAT(VQScriptingBridgeiTunesJoinFilesToTracks(nobody, {other}, read({song}))->joined, IsEmpty());
 }
 
+TEST(JoinFiles, SongsWithTheSameNamesAreTwoWhenTheirNumbersDiffer) {
+    const TestLibrary library;
+    const std::string song = library.song(u"new/a.mp3"_s, {{u"title"_s, u"Intro"_s}, {u"trackNumber"_s, 1}}),
+                      other = library.song(u"old/a.mp3"_s, {{u"title"_s, u"Intro"_s}, {u"trackNumber"_s, 9}});
+    EXPECT_THAT(VQScriptingBridgeiTunesJoinFilesToTracks(nobody, {other}, read({song}))->joined, IsEmpty());
+}
+
 TEST(JoinFiles, ChoosesTheMostSimilarName) {
     const TestLibrary library;
     EXPECT_EQ(choose(library, u"Song.mp3"_s, {}), "");

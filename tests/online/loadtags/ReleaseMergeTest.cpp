@@ -27,15 +27,17 @@ TEST(ReleaseMerge, KeepsWhatIsKnownButTheEarliestYear) {
     album.label = "Polaris";
     other.label = "Tin Roof";
     other.barcode = "500";
-    other.alternatives = {release("3", 1996), release("1", 1997, "Album", "Live"), release("3", 1990)};
+    other.alternatives = {release("3", 1996), release("1", 1997, "Album", "Live"), release("3", 1990),
+                          release("box", 1980)};
     other.alternatives[0].asin = "B00";
+    other.alternatives[3].trackCount = 90; // no edition of this album, whatever it is called
     mergeRelease(album, other);
     EXPECT_EQ(album.id, "1");
     EXPECT_EQ(album.label, "Polaris");
     EXPECT_EQ(album.barcode, "500");
     EXPECT_EQ(album.asin, "B00") << "from an edition of the same kind";
     EXPECT_EQ(album.year, 1996);
-    EXPECT_EQ(album.alternatives.size(), 2) << "each edition once";
+    EXPECT_EQ(album.alternatives.size(), 3) << "each edition once";
 }
 
 TEST(ReleasePicker, AMuchOlderReleaseGoesBeforeTheAlbum) {

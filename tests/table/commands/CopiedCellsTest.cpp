@@ -180,6 +180,19 @@ TEST_F(TableClipboardAlone, ReadsTablesAsOthersWriteThem) {
         EXPECT_EQ(gridOf(QString::fromUtf8(markup)), QString::fromUtf8(grid)) << markup;
 }
 
+TEST_F(TableClipboardAlone, LinesOfOthersBecomeOneWhereACellHasNoMore) {
+    auto* data = new QMimeData;
+    data->setText(u"one\ntwo"_s);
+    data->setHtml(u"<table><tr><td>one<br>two</td></tr></table>"_s);
+    QGuiApplication::clipboard()->setMimeData(data);
+    for (const QString& column : {title, u"lyrics"_s}) {
+        table.select(0, 0, column);
+        table.run("paste");
+    }
+    EXPECT_EQ(table.text(0, title), u"one two"_s);
+    EXPECT_EQ(table.text(0, u"lyrics"_s), u"one\ntwo"_s);
+}
+
 TEST_F(TableClipboardAlone, GrowsFromASingleCell) {
     // The read-only column between them takes its cell and drops it.
     table.select(2, 2, title);

@@ -100,6 +100,15 @@ TEST(LoadTags, TheNetworkIsAskedForTheSongThatTheTagsName) {
     EXPECT_TRUE(std::ranges::any_of(server.requests(), [](const HttpServer::Request& request) {
         return request.path.toLower().contains("nightingale");
     }));
+    const QString nothingFound = told(aboutLoadedTags(u"Load Tags From Network"_s, 0, {}));
+    EXPECT_EQ(test.reports.last(), nothingFound);
+
+    VQSettingSet("Services", musicBrainz.name, "http://127.0.0.1:1"); // nobody is there
+    test.set(0, "artist", u"Blackbird"_s);
+    test.reports.clear();
+    test.run("loadTagsFromNetwork");
+    EXPECT_TRUE(waitUntil([&] { return !test.reports.isEmpty(); }));
+    EXPECT_NE(test.reports.last(), nothingFound) << "nobody has answered";
 }
 
 TEST(LoadTags, TheOptionsOpenWithTheLastChoice) {
