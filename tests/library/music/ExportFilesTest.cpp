@@ -75,6 +75,17 @@ TEST(ExportFiles, PutsSongsAndTheirTagsIntoTheLibraryOnce) {
     EXPECT_TRUE(library->cover(library->trackOf(songs[1])).isNull());
 }
 
+TEST(ExportFiles, EachNewCoverOfASongIsKept) {
+    const TestLibrary library;
+    for (const int side : {100, 90, 80}) {
+        QImage cover(side, side, QImage::Format_RGB32);
+        cover.fill(Qt::blue);
+        const std::string song = library.song(u"a.mp3"_s, {{u"title"_s, u"A"_s}, {u"image"_s, cover}});
+        send({song});
+        EXPECT_EQ(library->cover(library->trackOf(song)).size(), cover.size());
+    }
+}
+
 TEST(ExportFiles, TellsWhatTheLibraryDoesNotTake) {
     const TestLibrary library;
     const std::string song = library.song(u"a.mp3"_s), empty = library.path(u"b.flac"_s);

@@ -143,7 +143,8 @@ TEST_F(RequestRun, ARequestWaitsForThePauseOfItsHost) {
     server.reply("/from", {302, "", {{"Location", "/to"}}});
     server.reply("/to", {200, "body"});
     VQNetworkPacing& pacing = VQNetworkPacing::ofHost(server.url().toStdString(), 1'000, "The Archive");
-    for (const qint64 slept : {1'000, 3'000}) { // the redirect is a request, too
+    VQNetworkPacing::ofHost(server.url().toStdString(), 10, "The Archive"); // the longest one counts
+    for (const qint64 slept : {1'000, 3'000}) {                             // the redirect is a request, too
         std::string body;
         VQTagLibNetworkRequest request{.url = server.url(u"/from"_s).toStdString()};
         VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, pacing);
