@@ -224,6 +224,19 @@ TEST(Closing, AllWindowsAreAskedAboutAtOnce) {
     EXPECT_TRUE(VQTagLibTableAppQuitInProgress());
 }
 
+TEST(Closing, EscapeDiscardsNothing) {
+    const TestApp app;
+    for (const QString& name : {u"a.mp3"_s, u"b.mp3"_s})
+        TestApp::edit(TestApp::open({app.song(name)}), 0, u"New"_s);
+    EXPECT_FALSE(VQTagLibTableAppQuitRequest());
+    const QPointer<Alert> question = TestApp::alert();
+    QTest::keyClick(question, Qt::Key_Escape);
+    EXPECT_TRUE(waitUntil([&] { return !question->isVisible(); }));
+    delete question;
+    EXPECT_EQ(Controller::controllers().size(), 2);
+    EXPECT_FALSE(VQTagLibTableAppQuitInProgress());
+}
+
 TEST(Closing, AWindowWithEditsNeverClosesAlongWithTheOthers) {
     const TestApp app;
     VQTableSettingShowConfirmationBeforeClosingTheWindow(false);
