@@ -224,6 +224,17 @@ TEST(Closing, AllWindowsAreAskedAboutAtOnce) {
     EXPECT_TRUE(VQTagLibTableAppQuitInProgress());
 }
 
+TEST(Closing, WhatIsStillBeingTypedIsAnEdit) {
+    const TestApp app;
+    VQTableSettingShowConfirmationBeforeClosingTheWindow(false);
+    Controller* window = TestApp::open({app.song(u"a.mp3"_s)});
+    VQTagLibTableContentView* view = window->tableView()->tableView();
+    view->selectCellAtRow(0, view->columnWithIdentifier(u"title"_s), false);
+    QTest::keyClick(view, Qt::Key_N);
+    EXPECT_FALSE(window->closeWindowWithPrompt());
+    TestApp::answer(u"Cancel"_s);
+}
+
 TEST(Closing, EscapeDiscardsNothing) {
     const TestApp app;
     for (const QString& name : {u"a.mp3"_s, u"b.mp3"_s})

@@ -183,3 +183,15 @@ TEST_F(VQTagLibRecordArrayControllerTest, AClosedTableGivesItsMemoryBack) {
     controller.cleanup();
     EXPECT_TRUE(waitUntil([] { return trims == 1; }));
 }
+
+TEST(VQTagLibRecordArrayController, ARecordTellsTheListThatItHasMovedTo) {
+    const TempFolder folder;
+    const VQTagLibRecordPtr record = makeRecord(TestMedia::copyTo(folder.path(u"a.mp3"_s)).toStdString());
+    VQTagLibRecordArrayController from, to;
+    from.addObjects({record});
+    to.addObjects({record});
+    from.removeObjects({record});
+    record->setValueForKey(u"New"_s, u"title"_s);
+    EXPECT_TRUE(to.isModifiedUnarranged());
+    EXPECT_FALSE(from.isModifiedUnarranged());
+}
