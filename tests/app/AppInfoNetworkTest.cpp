@@ -126,8 +126,8 @@ TEST_F(AppInfoNetwork, TheRatingPromptKeepsTheWindow) {
     TestApp app;
     VQTableSettingShowConfirmationBeforeClosingTheWindow(false);
     start("VQAppRatelureQuestion=Is it good?\nVQAppRatelureURL=https://store.example/1");
-    VQRatelureIncrementSigEvent();
-    VQRatelureIncrementSigEvent();
+    for (int event = 0; event < 9; ++event) // enough also after an answer "later" in another test
+        VQRatelureIncrementSigEvent();
     clock.reset();
     Controller* const window = app.open({app.song(u"song.mp3"_s)});
     EXPECT_FALSE(window->closeWindowWithPrompt());
