@@ -208,6 +208,15 @@ bool MusicLibrary::takeOver(const std::string& file, const Song& song, const QVa
     return m_database.change(find(file, [&] { return song; }), change) != 0;
 }
 
+void MusicLibrary::follow(const QList<Song>& before, const QList<Song>& saved) {
+    if (!VQFileSystem::PathExists(m_database.path())) return;
+    const SharedSqlite::Batch together = batch();
+    for (qsizetype i = 0; i < before.size(); ++i) {
+        const FileStamp &old = before[i].stamp(), &now = saved[i].stamp();
+        if (old.madeAt != 0 && now.exists() && !now.isOfSameFile(old)) m_database.replaceFile(old, now);
+    }
+}
+
 Picture MusicLibrary::cover(Track track) {
     if (const std::optional<QByteArray> own = m_database.cover(track)) return Picture::ofFile(*own);
     const std::string file = pathOf(properties(track));

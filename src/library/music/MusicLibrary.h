@@ -85,6 +85,8 @@ class MusicLibrary {
     // Makes the song's tags those of the file's track, and adds the other properties. A rating that only the
     // library knows stays.
     bool takeOver(const std::string& file, const Song& song, const QVariantMap& others = {});
+    // Songs that were saved may have new files. They stay the tracks that they were.
+    void follow(const QList<Song>& before, const QList<Song>& saved);
     qint64 keepCover(const QByteArray& image) { return m_database.keepCover(image); } // property "cover"
     void removeUnusedCovers() { m_database.removeUnusedCovers(); }
 

@@ -209,6 +209,14 @@ Track TrackDatabase::trackAt(const std::string& path) {
     });
 }
 
+void TrackDatabase::replaceFile(const FileStamp& old, const FileStamp& now) {
+    m_file.change([&](Sqlite& database) {
+        database.run("UPDATE tracks SET fileNumber = ?, fileMade = ? WHERE fileNumber = ? AND fileMade = ?",
+                     {qint64(now.number), qint64(now.madeAt), qint64(old.number), qint64(old.madeAt)});
+        return true;
+    });
+}
+
 QVariantMap TrackDatabase::properties(Track track) {
     return m_file.use([&](Sqlite& file) { return readAll(file, track); });
 }

@@ -38,6 +38,8 @@ class TrackDatabase {
 
     Track trackOf(const FileStamp& file); // whatever it is called by now
     Track trackAt(const std::string& path);
+    // The same song has another file now.
+    void replaceFile(const FileStamp& old, const FileStamp& now);
 
     // The values that are there, "path" among them; nothing for an unknown track.
     QVariantMap properties(Track track);

@@ -15,6 +15,7 @@
 #include "files/Path.h"
 #include "msgbox/MessageBox.h"
 #include "msgbox/RunJob.h"
+#include "music/MusicLibrary.h"
 #include "records/OtherTables.h"
 #include "records/SongJobs.h"
 #include "text/Phrases.h"
@@ -178,6 +179,7 @@ void saveRecords(Table& table, const Records& records, const Saving& saving, Tel
         &table, table.page(), saving.title,
         [=](VQProcessInterface& job) {
             SavedSongs saved = saveSongs(job, songs, saving.save, saving.texts);
+            MusicLibrary::shared().follow(songs, saved.songs);
             if (done) bringToDisk(saved, songs); // the window may close next
             return saved;
         },

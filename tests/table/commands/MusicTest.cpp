@@ -78,3 +78,16 @@ TEST_F(MusicTable, TakesTheSongsOfAPlaylist) {
     ASSERT_TRUE(waitUntil([&] { return test.view()->numberOfRows() == 4; }));
     EXPECT_EQ(test.text(3, "title"), u"New"_s);
 }
+
+TEST_F(MusicTable, SavedSongsStayTheSameTracks) {
+    const VQTagLibRecordPtr record = test.table->table().records.objectAtIndexSafe(0);
+    const std::string path = record->path();
+    const FileStamp old = FileStamp::of(path);
+    ASSERT_TRUE(library->takeOver(path, record->song()));
+    const Track track = library->trackOf(path);
+    record->setValueForKey(QString(5'000, u'a'), u"title"_s);
+    run("save");
+    ASSERT_TRUE(waitUntil([&] { return !record->song().isEdited(); }));
+    ASSERT_FALSE(FileStamp::of(path).isOfSameFile(old));
+    EXPECT_EQ(library->trackOf(path), track);
+}
