@@ -19,6 +19,13 @@ constexpr std::pair<FileNameFlags, std::string_view> texts[] = {{FileNameAlbumAr
                                                                 {FileNameAlbum, "album"},
                                                                 {FileNameTitle, "title"}};
 
+// "1 song" could be a title, but this one has another.
+int numberInFront(const std::string& name) {
+    const bool isOneDigit = name.size() > 1 && isDigitByte(name[0]) && (name[1] == ' ' || name[1] == '_');
+    return isOneDigit ? name[0] - '0'
+                      : numberOf(VQTagLibImportTagsFromName(name, ImportPathNumbers), "trackNumber");
+}
+
 // Without a tag it is the one in front of the old name, so that an album keeps its order.
 int trackNumber(const std::function<std::string(std::string_view key)>& value) {
     const std::string tag = value("trackNumber"), oldName = value("filename");
@@ -27,8 +34,7 @@ int trackNumber(const std::function<std::string(std::string_view key)>& value) {
         const std::string name = value(text.second);
         return !name.empty() && startsIgnoringCase(oldName, name);
     });
-    return belongsToText ? 0
-                         : numberOf(VQTagLibImportTagsFromName(oldName, ImportPathNumbers), "trackNumber");
+    return belongsToText ? 0 : numberInFront(oldName);
 }
 
 } // namespace

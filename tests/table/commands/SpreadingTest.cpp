@@ -64,6 +64,7 @@ TEST_F(Spreading, ANewFileNameIsMadeOfTheTagsThatThereAre) {
         {"Clocks", "Coldplay", "", ""},
         // The album keeps its order.
         {"07_help", "", "Help!", "07 - Help!"},
+        {"1 song", "", "Help!", "01 - Help!"},
         {"1 - Symphony No. 1", "Brahms", "Symphony No. 1", "01 - Brahms - Symphony No. 1"},
         {"03 - 7 Rings", "Ariana Grande", "7 Rings", "03 - Ariana Grande - 7 Rings"},
         {"10 Years After - Foo", "10 Years After", "Foo", "10 Years After - Foo"},
