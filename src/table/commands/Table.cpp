@@ -50,7 +50,7 @@ Columns Table::selectedColumns() const {
     return columns.displayed().mid(first, std::max(range.lastColumn - first + 1, 0));
 }
 
-// In the place of rows that have gone another one is selected.
+// When the current row is hidden, the one in its place is current; behind removed rows it is the next one.
 void Table::followRows(const RecordsChange& change) {
     if (change.rows == RecordsChange::Stay) return;
     columns.setRowCount(records.arrangedCount());
@@ -60,8 +60,11 @@ void Table::followRows(const RecordsChange& change) {
     if (records.unarrangedCount() == 0) return m_selection.clear(); // new ones begin anew
     if (change.rows == RecordsChange::Added) return m_selection.select(current, CellSelection::Within);
 
-    current.row = int(rows().indexOf(change.before.value(current.row)));
-    if (current.row < 0) current.row = range.firstRow;
+    const VQTagLibRecordPtr record = change.before.value(current.row);
+    if (const auto row = rows().indexOf(record); row >= 0)
+        current.row = int(row);
+    else if (!records.unarrangedObjects().contains(record))
+        current.row = range.firstRow;
     m_selection.deselect();
     if (const auto now = placesOf(change.before.mid(range.firstRow, range.rowCount()), rows()))
         m_selection.select({range.firstColumn, now->first, range.lastColumn, now->last}, current);

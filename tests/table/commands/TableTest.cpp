@@ -144,6 +144,13 @@ TEST_F(TableWithoutView, SelectedRowsGoAlongOrAreLetGo) {
     EXPECT_EQ(selected(), u"24"_s);
 
     table.records.clearFilter();
+    CellSelection upwards = table.selection();
+    upwards.select({2, 1, 2, 3}, {3, 2});
+    table.select(upwards);
+    table.records.filterWithObjects({rows.records[0], rows.records[4], rows.records[5]});
+    EXPECT_EQ(selected(), u"5"_s) << "in the place of the current one, or last";
+
+    table.records.clearFilter();
     selectRecords(table, even);
     EXPECT_EQ(selected(), u"0"_s);
     selectRecords(table, rows.records.mid(3, 2));
