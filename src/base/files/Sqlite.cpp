@@ -148,12 +148,14 @@ SharedSqlite::Batch::Batch(SharedSqlite& database) : m_database(database) {
 
 bool SharedSqlite::Batch::store() {
     const std::lock_guard lock(m_database.m_mutex);
-    return m_database.end("COMMIT");
+    return !m_database.m_hasFailed && m_database.end("COMMIT");
 }
 
 SharedSqlite::Batch::~Batch() {
     const std::lock_guard lock(m_database.m_mutex);
-    if (--m_database.m_batches == 0) m_database.end("COMMIT");
+    if (--m_database.m_batches > 0) return;
+    m_database.end("COMMIT");
+    m_database.m_hasFailed = false;
 }
 
 } // namespace lorimel

@@ -78,12 +78,13 @@ class SharedSqlite {
     void takeAway();
 
     // What is changed while one exists is stored together, about every second: each time takes as long as the
-    // disk needs.
+    // disk needs. Once something fails, which may take back what was changed shortly before, nothing is
+    // changed any more until the last of them ends.
     class Batch {
       public:
         explicit Batch(SharedSqlite& database);
         ~Batch();
-        bool store(); // now
+        bool store(); // now; false when anything has failed
         Batch(const Batch&) = delete;
         Batch& operator=(const Batch&) = delete;
 
@@ -102,6 +103,7 @@ class SharedSqlite {
     std::mutex m_mutex;
     std::unique_ptr<Sqlite> m_file;
     int m_batches = 0;
+    bool m_hasFailed = false;
     qint64 m_transactionBegan = 0;
 };
 
@@ -113,8 +115,11 @@ auto SharedSqlite::use(Work work) -> decltype(work(std::declval<Sqlite&>())) {
             if (!m_file) m_file = m_open();
             return work(*m_file);
         } catch (const SqliteError& error) {
-            if (!m_batches) end("ROLLBACK"); // else what is whole is stored
-            if (!error.isDamagedFile() || isLastTry) break;
+            end("ROLLBACK");
+            if (!error.isDamagedFile() || isLastTry) {
+                m_hasFailed = m_batches > 0;
+                break;
+            }
             closeAndTakeAway();
         }
     }
@@ -124,8 +129,9 @@ auto SharedSqlite::use(Work work) -> decltype(work(std::declval<Sqlite&>())) {
 template <typename Work>
 auto SharedSqlite::change(Work work) {
     return use([&](Sqlite& file) {
+        if (m_hasFailed) return decltype(work(file))();
         begin();
-        const auto result = work(file);
+        auto result = work(file);
         storeUnlessTogether();
         return result;
     });

@@ -7,6 +7,7 @@
 
 #include <filesystem>
 #include <future>
+#include <random>
 #include <thread>
 
 #include "TestLibrary.h"
@@ -133,6 +134,30 @@ TEST(ExportFiles, BlamesNoSongWhenTheDiskIsFull) {
               u"2 files could not be added to the playlist “Old”. The file is too large for the disk."_s);
     EXPECT_THAT(toOld.joined, IsEmpty());
     EXPECT_EQ(library.playlist(u"New"_s).path, "") << "nothing is left behind";
+}
+
+// The database then takes back songs that it had accepted before, and has room for the next ones.
+TEST(ExportFiles, TellsWhenNotAllIsStored) {
+    const TestLibrary library;
+    constexpr int count = 30, size = 500; // more than the database keeps in memory
+    std::vector<std::string> songs;
+    std::uintmax_t all = 0;
+    std::minstd_rand noise;
+    for (int number = 0; number < count; ++number) {
+        QImage cover(size, size, QImage::Format_RGB32);
+        auto* pixels = reinterpret_cast<QRgb*>(cover.bits());
+        std::generate_n(pixels, size * size, std::ref(noise));
+        songs.push_back(library.song(u"%1.mp3"_s.arg(number), {{u"image"_s, cover}}));
+        all += std::uintmax_t(Song::read(songs.back()).picture().packed().file().size());
+    }
+    ASSERT_TRUE(library->isUsable());
+    MusicExport result;
+    {
+        const SizeLimit full(all * 2 / 3);
+        result = send(songs);
+    }
+    EXPECT_EQ(result.message, u"The tags could not be stored in Music."_s);
+    EXPECT_EQ(send(songs).message, QString());
 }
 
 TEST(ExportFiles, TellsWhatIsWriteProtected) {
