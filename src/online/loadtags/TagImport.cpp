@@ -200,7 +200,7 @@ class FailureNotes : public VQProcessInterfaceRange {
 TagImport::TagImport(unsigned importFlags, LookupServices services)
     : importFlags(VQLibraryFlagOnline() ? importFlags : importFlags & ~unsigned(ImportNetwork)),
       services(std::move(services)) {
-    VQNetworkPacing::beginLookup(!(importFlags & ImportOffline));
+    if (importFlags & ImportNetwork) VQNetworkPacing::beginLookup(!(importFlags & ImportOffline));
 }
 
 std::shared_ptr<SharedPictures::Entry> SharedPictures::entryOf(const std::string& key) {

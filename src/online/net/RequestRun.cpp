@@ -35,12 +35,12 @@ class DownloadMessage {
 bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process, int, bool&) {
     constexpr int longestSilenceMs = 30'000; // of a host that has not answered since the lookup began
     const std::int64_t beganAt = Clock::monotonicMs();
-    const auto isSilent = [&] {
-        return !pacing()->hasAnswered() && Clock::monotonicMs() - beganAt >= longestSilenceMs;
-    };
+    bool hasAnswered = pacing()->hasAnswered();
+    const auto isSilent = [&] { return !hasAnswered && Clock::monotonicMs() - beganAt >= longestSilenceMs; };
     m_output.clear();
     m_request.cancelTest = [&] { return process.isStopRequested() || isSilent(); };
     m_request.headerSink = [&](std::string_view line) {
+        hasAnswered = true;
         pacing()->markFirstByte();
         if (isRedirect(line)) pacing()->waitBeforeRedirect(process);
     };

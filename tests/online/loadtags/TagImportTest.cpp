@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "loadtags/Catalogue.h"
+#include "net/Pacing.h"
 #include "pictures/Images.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
@@ -373,6 +374,16 @@ TEST_F(TagImportTest, APictureInTheFolderSparesTheSearch) {
     EXPECT_EQ(catalogue.requestCount() + covers, 0);
     ASSERT_TRUE(song.save());
     EXPECT_EQ(load(paths, song, {"image"}), 0) << "it is the same one, though compressed";
+}
+
+// Opened songs get names from their paths while a lookup goes on.
+TEST(TagImport, OnlyALookupInTheNetworkBeginsOne) {
+    VQNetworkPacing& host = VQNetworkPacing::ofHost("http://silent.example");
+    host.leaveAlone();
+    const TagImport paths(ImportPaths, {});
+    EXPECT_TRUE(host.isLeftAlone());
+    const TagImport lookup(ImportNetwork, {});
+    EXPECT_FALSE(host.isLeftAlone());
 }
 
 TEST(ImportSources, NameThemselvesAndWhatTheyFill) {
