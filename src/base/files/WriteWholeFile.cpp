@@ -46,7 +46,10 @@ bool writeWholeFile(const std::string& path, const std::function<bool(VQFileHand
     constexpr unsigned readableAndWritable = 0666; // reduced by the creation mask
     FileReplacement replacement(place, isNew ? readableAndWritable : 0600);
     if (!write(replacement.file())) return false;
-    if (isForeignLink) unlinkat(place.folder(), place.name().c_str(), 0);
+    if (isForeignLink) {
+        if (!replacement.file().Flush()) throw FileError::ofSystem(); // else nothing might be left
+        if (place.stamp() == old) unlinkat(place.folder(), place.name().c_str(), 0);
+    }
     isNew ? replacement.create() : replacement.replace(old, FileReplacement::DoNotCount);
     return true;
 }
