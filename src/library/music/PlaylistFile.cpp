@@ -52,7 +52,6 @@ void PlaylistFile::refresh() {
     if (m_state.isOfThisMoment()) m_state = {}; // read again next time
     m_locations.clear();
     m_songs.clear();
-    m_hasSongs = false;
     VQPlaylist playlist = VQPlaylistReadFile(nobody, m_path).value_or(VQPlaylist());
     VQPlaylistSanitize(playlist, m_path);
     for (const VQPlaylistEntry& entry : playlist.entries)
@@ -72,9 +71,8 @@ std::vector<std::string> PlaylistFile::songs(const std::string& musicFolder) {
 
 const std::vector<std::string>& PlaylistFile::findSongs(const std::string& musicFolder) {
     refresh();
-    if (m_hasSongs) return m_songs;
-    for (const std::string& location : m_locations) m_songs.push_back(find(location, musicFolder).first);
-    m_hasSongs = true;
+    for (std::size_t at = m_songs.size(); at < m_locations.size(); ++at)
+        m_songs.push_back(find(m_locations[at], musicFolder).first);
     return m_songs;
 }
 

@@ -42,8 +42,7 @@ class PlaylistFile {
     const std::string m_path;
     std::mutex m_mutex;
     FileStamp m_state;
-    std::vector<std::string> m_locations, m_songs;
-    bool m_hasSongs = false;
+    std::vector<std::string> m_locations, m_songs; // the songs are found when somebody wants them
 };
 
 } // namespace lorimel
