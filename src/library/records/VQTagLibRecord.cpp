@@ -155,7 +155,8 @@ QList<Song> songsOf(const Records& records) {
 }
 
 void takeSongs(const Records& records, const QList<Song>& before, const QList<Song>& after) {
-    for (qsizetype i = 0; i < records.size(); ++i) records[i]->take({before[i], after[i]});
+    for (qsizetype i = 0; i < records.size(); ++i) // others may have gone on meanwhile
+        if (!after[i].isCopyOf(before[i])) records[i]->take({before[i], after[i]});
 }
 
 Records recordsOf(const QList<Song>& songs) {

@@ -365,6 +365,18 @@ TEST_F(SongJobs, GiveFilesExactlyTheNamesThatOthersLeave) {
     }
 }
 
+// A disk may answer when the songs of another one were saved again.
+TEST_F(SongJobs, ThatLeftASongAsItWasChangeNoLaterOne) {
+    const VQTagLibRecordPtr record = makeRecord(make(u"Song.mp3"_s));
+    const QList<Song> then{record->song()};
+    record->setValueForKey(u"New name"_s, u"filename"_s);
+    const QList<Song> edited{record->song()};
+    takeSongs({record}, edited, saveSongs(job, edited).songs);
+    takeSongs({record}, then, then);
+    EXPECT_EQ(record->path(), path(u"New name.mp3"_s));
+    EXPECT_FALSE(record->isModified());
+}
+
 TEST_F(SongJobs, OneFileInTwoTablesGetsTheEditsOfBoth) {
     VQTagLibRecordArrayController first, second;
     const std::string song = make(u"Song.mp3"_s);
