@@ -6,7 +6,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <cerrno>
 
 #include "files/FileHandle.h"
 #include "files/FileInfo.h"

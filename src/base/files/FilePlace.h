@@ -29,7 +29,6 @@ class FilePlace {
   public:
     // The path has no links. Throws FileError when the folder is gone.
     explicit FilePlace(const std::string& path);
-    FilePlace(VQFileHandle folder, std::string name) : m_folder(std::move(folder)), m_name(std::move(name)) {}
     // Another name in the same folder.
     FilePlace(const FilePlace& other, std::string name);
 

@@ -81,8 +81,10 @@ void TagFileStream::openForSaving() {
     if (readOnly()) throw FileError::ofSystem();
     m_lease.emplace(m_file, FileLease::Writers);
     if (m_lease->isRefused()) throw FileInUse();
-    while (FileStamp(m_file).isOfThisMoment()) // else the next change would not show
+    const FileStamp opened(m_file);
+    while (opened.isOfThisMoment()) // else the next change would not show
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    if (FileStamp(m_file) != opened) throw FileInUse();
 }
 
 // Its own use would be in the way of others.
