@@ -97,7 +97,7 @@ class OtherProgram {
         m_song = int(m_chance() % songCount);
         if (m_memory.isGone[m_song]) return;
         std::string& path = m_paths[m_song];
-        const std::string other = path + std::to_string(m_chance() % 1000);
+        const std::string other = path + '-' + std::to_string(m_chance() % 1000); // no name of ours
         switch (m_chance() % 10) {
             case 0:
                 if (rename(path.c_str(), other.c_str()) == 0) path = other;
@@ -310,7 +310,9 @@ class CutOffSavesDeathTest : public testing::Test {
     // What a save that was cut off has left: a song on its way, or an old one.
     static bool isPrivate(const std::filesystem::path& path) {
         const std::string name = path.filename().string();
-        return name.starts_with(".lorimel-") && name.size() > 20;
+        constexpr std::string_view beginning = ".lorimel-";
+        return name.starts_with(beginning) && name.size() > 20 &&
+               name.find_first_not_of("0123456789", beginning.size()) == name.npos;
     }
 
     void startAnew() { SaveJournal(logs).finishInterrupted(); }
