@@ -1,9 +1,15 @@
 # Sourced by ./run, ./test and ./bench/run: the Debian packages that Lorimel is built from.
 
+# What Debian 12 calls otherwise.
+case $(. /etc/os-release && echo "${VERSION_ID:-}") in
+  12) svg_reader=libqt6svg6 taglib=libtag1-dev ;;
+  *) svg_reader=qt6-svg-plugins taglib=libtag-dev ;;
+esac
+
 build_packages=(
   build-essential cmake ninja-build pkg-config
-  qt6-base-dev libgl-dev libxcb1-dev libqt6svg6 qt6-qpa-plugins qt6-wayland qt6-gtk-platformtheme
-  libtag1-dev libcurl4-openssl-dev zlib1g-dev libtinyxml2-dev rapidjson-dev libsqlite3-dev
+  qt6-base-dev libgl-dev libxcb1-dev "$svg_reader" qt6-qpa-plugins qt6-wayland qt6-gtk-platformtheme
+  "$taglib" libcurl4-openssl-dev zlib1g-dev libtinyxml2-dev rapidjson-dev libsqlite3-dev
   libchromaprint-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libswscale-dev
 )
 test_packages=(

@@ -34,7 +34,7 @@ bool VQNSMenuHasAppInfoNetworkMenuItems(const QMenu* menu, std::string_view keyw
 
 void VQAppInfoNetworkLinksPopUp(QWidget* view, std::string_view keyword, int x, int y) {
     std::vector<VQAppLink> links = VQBaseAppInfoNetworkLinksForTag(keyword);
-    std::erase_if(links, &VQAppLink::isSeparator);
+    std::erase_if(links, [](const VQAppLink& link) { return link.isSeparator(); });
     if (links.empty()) {
         openPage(VQBaseAppInfoGetSupportURL());
     } else if (links.size() == 1) {

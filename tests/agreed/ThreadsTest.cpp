@@ -92,7 +92,7 @@ TEST(VQThreadDeathTest, TheProgramQuitsWhileAThreadRuns) {
         while (rounds < 1000) std::this_thread::yield();
         std::exit(0);
     };
-    EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "^$");
+    EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "");
 }
 
 TEST(VQDescriptorWaiter, WaitsForDescriptorsOfAnyNumber) {

@@ -56,7 +56,7 @@ namespace lorimel {
     F(VQAVFormatFreeContext, avformat_free_context)        \
     F(VQAVIOAllocContext, avio_alloc_context)              \
     F(VQAVIOContextFree, avio_context_free)                \
-    F(VQAVDemuxerIterate, av_demuxer_iterate)              \
+    F(VQAVProbeInputFormat, av_probe_input_format3)        \
     F(VQAVFormatOpenInput, avformat_open_input)            \
     F(VQAVFormatCloseInput, avformat_close_input)          \
     F(VQAVFormatFindStreamInfo, avformat_find_stream_info) \
@@ -74,6 +74,15 @@ namespace lorimel {
     F(VQSwsGetContext, sws_getContext) \
     F(VQSwsScale, sws_scale)           \
     F(VQSwsFreeContext, sws_freeContext)
+
+// What a stream of AAC is; the names that FFmpeg gives these numbers change.
+enum AACProfile {
+    AACLowComplexity = 1,
+    AACHighEfficiency = 4,
+    AACLowDelay = 22,
+    AACHighEfficiency2 = 28,
+    AACEnhancedLowDelay = 38
+};
 
 // Whether media files can be opened and decoded with FFmpeg.
 bool VQAVLibAvailable();

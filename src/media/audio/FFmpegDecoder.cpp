@@ -129,9 +129,10 @@ void VQAudioDecoderFFmpeg::seek(int64_t frame) {
                   leadIn = sampleRate / 4; // decoders need some to settle
     const int64_t time = VQAVRescaleQRnd(m_startTime + std::max<int64_t>(target - leadIn, 0), {1, sampleRate},
                                          m_stream->time_base, AV_ROUND_ZERO);
-    if (VQAVSeekFrame(m_format.get(), m_stream->index, time, AVSEEK_FLAG_BACKWARD) < 0 &&
-        VQAVSeekFrame(m_format.get(), m_stream->index, time, AVSEEK_FLAG_ANY) < 0)
-        return;
+    const auto goTo = [&](int64_t time) {
+        return VQAVSeekFrame(m_format.get(), m_stream->index, time, AVSEEK_FLAG_BACKWARD) >= 0;
+    };
+    if (!goTo(time) && !goTo(0)) return; // not every place can be found, but the start can
     m_decoder.ResetForSeek();
     m_lastTimestamp = AV_NOPTS_VALUE;
     m_ended = false;

@@ -40,11 +40,12 @@ bool isFormat(const AVFormatContext* context, std::string_view name) {
     return false;
 }
 
-// Behind a damaged header there can be sound that another format knows.
+// Behind a damaged header there can be sound that another format knows. FFmpeg names only the likeliest one,
+// which is that of the header until its first bytes are left out.
 VQAVFormatContextHolder openDamagedInput(VQFileHandle& file, std::string_view path, int& result,
                                          int64_t& mostBytes) {
     constexpr int goodScore = 11;
-    constexpr size_t largest = 65535;
+    constexpr size_t largest = 65535, sizeOfName = 16;
     const std::string name(path);
     std::vector<uint8_t> head(largest);
     file.Seek(0);
@@ -53,13 +54,13 @@ VQAVFormatContextHolder openDamagedInput(VQFileHandle& file, std::string_view pa
     for (const size_t size : {size_t(4096), size_t(8192), size_t(16384), size_t(32768), largest}) {
         const size_t count = std::min(size, head.size());
         if (count == 0) break;
-        std::vector<uint8_t> bytes(head.begin(), head.begin() + long(count));
-        bytes.resize(count + AVPROBE_PADDING_SIZE);
-        const AVProbeData start = {name.c_str(), bytes.data(), int(count), nullptr};
-        void* next = nullptr;
-        while (const AVInputFormat* format = VQAVDemuxerIterate(&next)) {
-            if (!format->read_probe || format->read_probe(&start) < goodScore) continue;
-            if (!tried.insert(format).second) continue;
+        for (const size_t from : {size_t(0), std::min(sizeOfName, count)}) {
+            std::vector<uint8_t> bytes(head.begin() + long(from), head.begin() + long(count));
+            bytes.resize(bytes.size() + AVPROBE_PADDING_SIZE);
+            const AVProbeData start = {name.c_str(), bytes.data(), int(count - from), nullptr};
+            int score = 0;
+            const AVInputFormat* format = VQAVProbeInputFormat(&start, true, &score);
+            if (!format || score < goodScore || !tried.insert(format).second) continue;
             if (VQAVFormatContextHolder context = openMedia(file, path, result, mostBytes, format))
                 return context;
         }
@@ -103,7 +104,7 @@ bool isDescribed(const AVStream* stream) {
     if (codec.codec_id == AV_CODEC_ID_FLAC) return describeFLAC(stream);
     if (codec.codec_id == AV_CODEC_ID_AAC) {
         if (!isLowComplexity(codec)) return false;
-        codec.profile = FF_PROFILE_AAC_LOW;
+        codec.profile = AACLowComplexity;
     }
     return codec.codec_type == AVMEDIA_TYPE_AUDIO && codec.sample_rate > 0 &&
            codec.ch_layout.nb_channels > 0 && codec.bit_rate > 0 && stream->duration > 0;

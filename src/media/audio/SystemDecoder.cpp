@@ -12,7 +12,7 @@ namespace lorimel {
 
 namespace {
 
-constexpr int anyProfile = FF_PROFILE_UNKNOWN;
+constexpr int anyProfile = -1;
 
 constexpr struct {
     AVCodecID codec;
@@ -26,10 +26,10 @@ constexpr struct {
                   {AV_CODEC_ID_QDM2, anyProfile, "QDesign2"},
                   {AV_CODEC_ID_QDMC, anyProfile, "QDesign"},
                   {AV_CODEC_ID_QCELP, anyProfile, "QUALCOMM"},
-                  {AV_CODEC_ID_AAC, FF_PROFILE_AAC_HE, "High Efficiency AAC"},
-                  {AV_CODEC_ID_AAC, FF_PROFILE_AAC_HE_V2, "High Efficiency AAC v2"},
-                  {AV_CODEC_ID_AAC, FF_PROFILE_AAC_LD, "Low Delay AAC"},
-                  {AV_CODEC_ID_AAC, FF_PROFILE_AAC_ELD, "Enhanced Low Delay AAC"},
+                  {AV_CODEC_ID_AAC, AACHighEfficiency, "High Efficiency AAC"},
+                  {AV_CODEC_ID_AAC, AACHighEfficiency2, "High Efficiency AAC v2"},
+                  {AV_CODEC_ID_AAC, AACLowDelay, "Low Delay AAC"},
+                  {AV_CODEC_ID_AAC, AACEnhancedLowDelay, "Enhanced Low Delay AAC"},
                   {AV_CODEC_ID_AAC, anyProfile, "Low Complexity AAC"},
                   {AV_CODEC_ID_AC3, anyProfile, "ATSC A/52A (AC-3)"},
                   {AV_CODEC_ID_ALAC, anyProfile, "Apple Lossless Audio Codec"},

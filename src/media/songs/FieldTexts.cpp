@@ -38,7 +38,8 @@ qint64 offsetOfLocalTime(qint64 secondsSince1970) {
     };
     static const auto& changes = *[] {
         const QTimeZone zone = QTimeZone::systemTimeZone();
-        const QDateTime first(QDate(1970, 1, 1), {}, Qt::UTC), last(QDate(2100, 1, 1), {}, Qt::UTC);
+        const QDateTime first = QDate(1970, 1, 1).startOfDay(QTimeZone::utc()),
+                        last = QDate(2100, 1, 1).startOfDay(QTimeZone::utc());
         auto* all = new std::vector<Change>{{first.toSecsSinceEpoch(), zone.offsetFromUtc(first)}};
         for (const QTimeZone::OffsetData& change : zone.transitions(first, last))
             all->push_back({change.atUtc.toSecsSinceEpoch(), change.offsetFromUtc});

@@ -185,13 +185,13 @@ void TagFileStream::writeBlock(const ByteVector& data) {
     m_position += data.size();
 }
 
-void TagFileStream::insert(const ByteVector& data, unsigned long start, unsigned long replace) {
-    edit(start, replace, data);
-    m_position = start + data.size();
+void TagFileStream::insert(const ByteVector& data, TagLibPlace start, unsigned long replace) {
+    edit(long(start), replace, data);
+    m_position = long(start) + data.size();
 }
 
-void TagFileStream::removeBlock(unsigned long start, unsigned long length) {
-    edit(start, length, {});
+void TagFileStream::removeBlock(TagLibPlace start, unsigned long length) {
+    edit(long(start), length, {});
 }
 
 void TagFileStream::truncate(long length) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <taglib.h>
 #include <tbytevector.h>
 #include <tiostream.h>
 
@@ -17,6 +18,13 @@
 namespace lorimel {
 
 class FileReplacement;
+
+// What TagLib counts places in a file with.
+#if TAGLIB_MAJOR_VERSION < 2
+using TagLibPlace = unsigned long;
+#else
+using TagLibPlace = TagLib::offset_t;
+#endif
 
 // A file for the classes of TagLib to read and edit. Their changes stay in memory, where reading sees them,
 // until `commit` brings them to the disk: all of them, or none.
@@ -59,8 +67,8 @@ class TagFileStream final : public TagLib::IOStream {
     void read(long position, char* target, long length);
 
     void writeBlock(const TagLib::ByteVector& data) override;
-    void insert(const TagLib::ByteVector& data, unsigned long start, unsigned long replace) override;
-    void removeBlock(unsigned long start, unsigned long length) override;
+    void insert(const TagLib::ByteVector& data, TagLibPlace start, unsigned long replace) override;
+    void removeBlock(TagLibPlace start, unsigned long length) override;
     void truncate(long length) override;
 
   private:

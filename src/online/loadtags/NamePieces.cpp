@@ -48,10 +48,6 @@ Pattern::Pattern(const QString& text, std::string_view needed)
     for (const char c : needed) m_needed.set(c);
 }
 
-const Pattern& Pattern::make(const QString& text, std::string_view needed) {
-    return *new Pattern(text, needed);
-}
-
 QRegularExpressionMatch Pattern::in(const QString& text, qsizetype start) const {
     const auto isNeeded = [this](QChar c) { return c.unicode() < m_needed.size() && m_needed[c.unicode()]; };
     return m_needed.none() || std::ranges::any_of(text, isNeeded) ? m_expression.match(text, start)
@@ -72,17 +68,17 @@ bool BareName::take(const Pattern& remark) {
 
 bool BareName::takeBrackets() {
     static const auto& brackets =
-        Pattern::make(uR"([(\[{][\s,;./+-]*(?>(?:%1|%2|%3|%4|%5|%6)\b[\s,;./+-]*)++[)\]}])"_s.arg(
-                          oneDisc, Pattern::year, amounts, qualities, sources, uploads),
-                      "([{");
+        *new Pattern(uR"([(\[{][\s,;./+-]*(?>(?:%1|%2|%3|%4|%5|%6)\b[\s,;./+-]*)++[)\]}])"_s.arg(
+                         oneDisc, Pattern::year, amounts, qualities, sources, uploads),
+                     "([{");
     bool isFound = false;
     while (take(brackets)) isFound = true;
     return isFound;
 }
 
 void BareName::note(const QString& remark) {
-    static const auto &aYear = Pattern::make(Pattern::year.toString(), digits),
-                      &aDisc = Pattern::make(oneDisc.toString(), "dD");
+    static const auto &aYear = *new Pattern(Pattern::year.toString(), digits),
+                      &aDisc = *new Pattern(oneDisc.toString(), "dD");
     static const auto& words =
         *new QStringList{u"one"_s, u"two"_s, u"three"_s, u"four"_s, u"five"_s, u"six"_s};
     if (const QString number = aDisc.in(remark).captured(1).toLower(); !number.isEmpty())
@@ -95,21 +91,21 @@ namespace {
 
 BareName readFolder(const QString& name) {
     static const auto &
-        scene = Pattern::make(
+        scene = *new Pattern(
            uR"(^([^\s-]+)-(\S+?)(?:-(?:\([^)]*\)|(?-i:[A-Z0-9]*[A-Z][A-Z0-9]*)))*-%1(?:-(?!(?:19|20)\d\d\b)\w+){0,3}$)"_s
                .arg(Pattern::year),
            digits),
-       &discBehind = Pattern::make(uR"((?:^%1.*|[\s,-]+%1(?:\s*[-:(].*)?)$)"_s.arg(oneDisc), "dD"),
-       &yearInFront = Pattern::make(
+       &discBehind = *new Pattern(uR"((?:^%1.*|[\s,-]+%1(?:\s*[-:(].*)?)$)"_s.arg(oneDisc), "dD"),
+       &yearInFront = *new Pattern(
            uR"(^%1(?:[-.]\d\d){0,2}(?:\s*-\s*|[\s.]+)(?!\d{4}\b)(?=[^\s(\[]))"_s.arg(Pattern::year), digits),
-       &yearBehind = Pattern::make(
+       &yearBehind = *new Pattern(
            uR"((?<=[^\s-]{3})(?<!\bfrom|\bof|\bin|\bsince|\bto)\s%1$)"_s.arg(Pattern::year), digits),
        // "[WIGLP123]", but not "(BWV 988)"
-           &catalogue = Pattern::make(uR"(\s[(\[{](?!BWV)(?-i:[A-Z]{2,}[- ]?\d{2,}[A-Z]*)[)\]}])"_s, "([{"),
+           &catalogue = *new Pattern(uR"(\s[(\[{](?!BWV)(?-i:[A-Z]{2,}[- ]?\d{2,}[A-Z]*)[)\]}])"_s, "([{"),
        &filesBehind =
-           Pattern::make(uR"((?:[\s-]+(?:mp3|flac|alac|lossless|320|\d{3} ?kbps|v0|vbr|web|cd-?rip)\b)+$)"_s),
-       &discography = Pattern::make(uR"([\s,-]+(?:complete )?discography$)"_s, "dD"),
-       &order = Pattern::make(uR"(^0\d+[\s.-]+(?=\S))"_s, "0");
+           *new Pattern(uR"((?:[\s-]+(?:mp3|flac|alac|lossless|320|\d{3} ?kbps|v0|vbr|web|cd-?rip)\b)+$)"_s),
+       &discography = *new Pattern(uR"([\s,-]+(?:complete )?discography$)"_s, "dD"),
+       &order = *new Pattern(uR"(^0\d+[\s.-]+(?=\S))"_s, "0");
     BareName folder{name};
     if (const auto match = scene.in(name); match.hasMatch()) {
         folder.note(match.captured(3));
@@ -144,7 +140,7 @@ BareName bareFolder(const QString& name) {
 
 FrontNumber frontNumberOf(const QString& file, bool isInAlbum) {
     // The first number of each is the disc, the second one the track.
-    const auto make = [](const QString& ofAlbums) -> const Pattern& {
+    const auto make = [](const QString& ofAlbums) {
         const QString separator = uR"((?:[\s_]*(?:[.)](?!\.)|-)[\s_]*|[\s_]+))"_s,
                       everywhere =
                           uR"(d(\d)t(\d\d)%1)"
@@ -155,15 +151,15 @@ FrontNumber frontNumberOf(const QString& file, bool isInAlbum) {
                           uR"(|()#?(0\d{1,2})(?: of \d+)?(?:%1|(?=\p{L})))"
                           uR"(|()(\d{1,2})(?!-\d|\.\d)(?: of \d+)?[\s_]*(?:[.)](?!\.)|-)[\s_]*)"
                           uR"(|()([12]\d)[\s_]+)"_s;
-        return Pattern::make(
-            uR"(^[\s_]*(?|%1)(?=$|[^\s+,=/&]))"_s.arg((everywhere + ofAlbums).arg(separator)), digits);
+        return new Pattern(uR"(^[\s_]*(?|%1)(?=$|[^\s+,=/&]))"_s.arg((everywhere + ofAlbums).arg(separator)),
+                           digits);
     };
     // "9 Kites", "09", "109 Kites" of the first disc, "B2 Kites" of a record
-    static const auto &anywhere = make({}),
+    static const auto &anywhere = *make({}),
                       &inAlbum =
-                          make(uR"(|()(\d)[\s_]+|()(\d{1,2})$|([1-5])(0[1-9]|[12]\d)%1|()()[A-D]0?\d%1)"_s);
+                          *make(uR"(|()(\d)[\s_]+|()(\d{1,2})$|([1-5])(0[1-9]|[12]\d)%1|()()[A-D]0?\d%1)"_s);
     // "Track 07", in all languages
-    static const auto& noName = Pattern::make(uR"(^(\D+?)[\s_]*(\d{1,3})(?:$|[\s_]*[.-][\s_]*))"_s, digits);
+    static const auto& noName = *new Pattern(uR"(^(\D+?)[\s_]*(\d{1,3})(?:$|[\s_]*[.-][\s_]*))"_s, digits);
     if (const auto match = noName.in(file);
         match.hasMatch() && standsForNoName((match.captured(1) + match.captured(2)).toStdString()))
         return {match.capturedLength(), 0, match.captured(2).toInt()};
@@ -176,7 +172,7 @@ bool isSameName(const QString& a, const QString& b) {
 }
 
 std::vector<NamePart> partsOf(const QString& name) {
-    static const auto& separator = Pattern::make(
+    static const auto& separator = *new Pattern(
         uR"((?:\([^)]*\)|\[[^]]*\]|\{[^}]*\}|"[^"]*")(*SKIP)(*FAIL)|\s+-\s*|\s+/\s+|\s*\|\s*)"_s, "-/|");
     std::vector<NamePart> parts;
     qsizetype start = 0;
@@ -192,9 +188,9 @@ std::vector<NamePart> partsOf(const QString& name) {
 }
 
 QString withBlanks(const QString& written) {
-    static const auto &dots = Pattern::make(uR"(^[^\s_]*(?:\d\d|\p{L}{2,})\.\p{L}{2,}\.\p{L}{2,}[^\s_]*$)"_s,
-                                            "."),
-                      &quoted = Pattern::make(uR"((?<!\w)_([^_]+)_(?!\w))"_s, "_");
+    static const auto &dots =
+                          *new Pattern(uR"(^[^\s_]*(?:\d\d|\p{L}{2,})\.\p{L}{2,}\.\p{L}{2,}[^\s_]*$)"_s, "."),
+                      &quoted = *new Pattern(uR"((?<!\w)_([^_]+)_(?!\w))"_s, "_");
     QString name = written;
     if (dots.isIn(name)) name.replace(u'.', u' ');
     const bool hasBlanks = name.contains(u' ');

@@ -10,11 +10,11 @@ namespace lorimel {
 
 // What the names of songs and folders are made of.
 
-// A pattern for names, whatever their case. Only texts with one of the needed characters are searched. Never
-// destroyed, since workers may read at the end of the program.
+// A pattern for names, whatever their case. Only texts with one of the needed characters are searched. One
+// that lasts is never destroyed, since workers may read at the end of the program.
 class Pattern {
   public:
-    static const Pattern& make(const QString& text, std::string_view needed = {});
+    explicit Pattern(const QString& text, std::string_view needed = {});
     QRegularExpressionMatch in(const QString& text, qsizetype start = 0) const;
     bool isIn(const QString& text) const { return in(text).hasMatch(); }
 
@@ -22,7 +22,6 @@ class Pattern {
     static constexpr QStringView year = uR"(\b((?:19|20)\d\d)\b)";
 
   private:
-    Pattern(const QString& text, std::string_view needed);
     const QRegularExpression m_expression;
     std::bitset<128> m_needed;
 };

@@ -18,7 +18,7 @@ namespace lorimel {
 namespace {
 
 bool isOfMany(const QString& folder) {
-    static const auto& names = Pattern::make(u"^(?:va|v\\.a\\.|various(?: artists)?)$"_s, "vV");
+    static const auto& names = *new Pattern(u"^(?:va|v\\.a\\.|various(?: artists)?)$"_s, "vV");
     return names.isIn(folder);
 }
 
@@ -32,7 +32,7 @@ bool isShelf(const QString& folder, bool isTop) {
             u"ost|bootlegs|audio|mp3s?|flac|lossless|misc|other|unsorted|new(?: folder)?|favou?rites|"
             "playlists?|discography|my music|musi[ck]a?|música|musique|muziek|muzyka"_s;
     static const auto& names =
-        Pattern::make(uR"(^(?:[a-z#]|\w ?- ?\w|(?:\w+ )?(?:%1)|%2)$)"_s.arg(kinds, others));
+        *new Pattern(uR"(^(?:[a-z#]|\w ?- ?\w|(?:\w+ )?(?:%1)|%2)$)"_s.arg(kinds, others));
     constexpr unsigned genres = kVQGenreClassID3v1Genre | kVQGenreClassDiscogsGenre;
     const std::string name = folder.toStdString();
     return names.isIn(folder) || standsForNoName(name) || (isTop && VQGenreClassify(name).flags & genres);
@@ -68,7 +68,7 @@ class Reader {
     void readFolders(const QString& file) {
         qsizetype at = 0, count = m_folders.size();
         BareName album;
-        static const auto& medium = Pattern::make(
+        static const auto& medium = *new Pattern(
             uR"(^(?:side [a-h]|(?:lp|dvd|vinyl|tape|cassette|volume|vol\.?|part|book) ?\d+)$)"_s);
         for (; at < count; ++at) {
             album = bareFolder(m_folders[at]);
@@ -106,10 +106,10 @@ class Reader {
     // "Artist - Album", "Artist - 2003 - Album", "Album - 2003" or "Album"
     void readAlbum(QString name) {
         static const auto
-            &onlyYear = Pattern::make(u"^%1$"_s.arg(Pattern::year), Pattern::digits),
-            &episode = Pattern::make(uR"(^(?:folge|episode|teil|part|band|book|vol\.?|volume) ?\d+$)"_s,
-                                     Pattern::digits),
-            &edition = Pattern::make(
+            &onlyYear = *new Pattern(u"^%1$"_s.arg(Pattern::year), Pattern::digits),
+            &episode = *new Pattern(uR"(^(?:folge|episode|teil|part|band|book|vol\.?|volume) ?\d+$)"_s,
+                                    Pattern::digits),
+            &edition = *new Pattern(
                 uR"(^(?:deluxe|remaster|expanded|live|bonus|single|ep\b|volume|vol\b|part\b)|edition$)"_s);
         std::vector<NamePart> parts = partsOf(name);
         const auto takeYear = [&](std::size_t index) {
@@ -130,13 +130,13 @@ class Reader {
     }
 
     void readFile(const QString& file) {
-        static const auto &date = Pattern::make(uR"(^%1-\d\d-\d\d\s)"_s.arg(Pattern::year), Pattern::digits),
-                          &sureNumber = Pattern::make(uR"(^0|[-.)\]])"_s), // but "4 Minute Men"
-                              &artistInBrackets = Pattern::make(uR"(^\[([^]]+)\]\s*(?=\w))"_s, "["),
+        static const auto &date = *new Pattern(uR"(^%1-\d\d-\d\d\s)"_s.arg(Pattern::year), Pattern::digits),
+                          &sureNumber = *new Pattern(uR"(^0|[-.)\]])"_s), // but "4 Minute Men"
+                              &artistInBrackets = *new Pattern(uR"(^\[([^]]+)\]\s*(?=\w))"_s, "["),
                           &artistAndTitle =
-                              Pattern::make(uR"(^([^-]*\s[^-]*\w)-\s*(?-i:(?=\p{Lu}))[^-]*$)"_s, "-");
+                              *new Pattern(uR"(^([^-]*\s[^-]*\w)-\s*(?-i:(?=\p{Lu}))[^-]*$)"_s, "-");
         // As file managers call a copy.
-        static const auto& copyMark = Pattern::make(
+        static const auto& copyMark = *new Pattern(
             uR"(\s*(?:-\s*|\()(?:cop(?:y|ie|ia)|kop(?:ie|ia|io)|kópia)(?:\s*\(?\d+\)?)?\)?$)"_s, "-(");
         BareName whole{file};
         whole.take(copyMark);
@@ -167,7 +167,7 @@ class Reader {
 
     // "02-low_tide-kelp" has no blanks to show which dashes separate; the known artist does, too.
     QString withDashesApart(const QString& file) const {
-        static const auto& number = Pattern::make(uR"((?<=\p{L})-(\d\d)-(?=\p{L}))"_s, Pattern::digits);
+        static const auto& number = *new Pattern(uR"((?<=\p{L})-(\d\d)-(?=\p{L}))"_s, Pattern::digits);
         QString name = withBlanks(file);
         if (const auto match = number.in(name); match.hasMatch())
             name.replace(match.capturedStart(), match.capturedLength(), u" - %1 - "_s.arg(match.captured(1)));
@@ -207,7 +207,7 @@ class Reader {
 
     // "Artist - Album - Title", "Artist - Title" or "Title", as the folders tell which part is what.
     void readParts(const QString& name) {
-        static const auto& padded = Pattern::make(u"^0\\d+$"_s, "0");
+        static const auto& padded = *new Pattern(u"^0\\d+$"_s, "0");
         std::vector<NamePart> parts = partsOf(name);
         if (parts.size() > 1 && ((m_reading.track == 0 && padded.isIn(parts.back().text)) ||
                                  (!m_artist.isEmpty() && isSameName(parts.back().text, m_artist)))) {
@@ -219,14 +219,14 @@ class Reader {
         const auto isFollowed = [&] { return title + 1 < parts.size(); };
         // "Kites - 2011 Remaster"
         const auto isEdition = [&] {
-            static const auto& edition = Pattern::make(
+            static const auto& edition = *new Pattern(
                 uR"(^(?:(?:19|20)\d\d )?remaster|^(?:single|album|original|extended) version$)"_s);
             return edition.isIn(parts[title + 1].text);
         };
         // "Kites - Live", "Sonata - II. Andante"
         const auto isOneTitle = [&] {
-            static const auto &movement = Pattern::make(uR"(^(?:[ivx]+|\d+)\.\s)"_s, "."),
-                              &section = Pattern::make(
+            static const auto &movement = *new Pattern(uR"(^(?:[ivx]+|\d+)\.\s)"_s, "."),
+                              &section = *new Pattern(
                                   uR"(^(?:part|chapter|episode|act|scene|kapitel|teil)\s\w+$)"_s);
             const QString next = parts[title + 1].text;
             return movement.isIn(next) || section.isIn(parts[title].text) || isEdition() ||
@@ -275,7 +275,7 @@ class Reader {
     }
 
     void readTitle(const QString& name) {
-        static const auto& numberBehind = Pattern::make(uR"(\s*[(\[](0\d|[12]\d)[)\]]$)"_s, ")]");
+        static const auto& numberBehind = *new Pattern(uR"(\s*[(\[](0\d|[12]\d)[)\]]$)"_s, ")]");
         BareName text{name};
         text.takeBrackets();
         note(text.year);

@@ -132,7 +132,7 @@ bool saysNothing(std::string_view name) {
     for (const std::string_view word : placeholderBeginnings)
         if (equalsIgnoringCase(name.substr(0, word.size()), word)) return true;
     if (VQStrCaseStr(name, "www.") || VQStrCaseStr(name, "://")) return true; // where it was copied from
-    const auto isPlain = [](char c) { return c > 32; };
+    const auto isPlain = [](char c) { return c > ' ' && c <= '~'; };
     return name.size() >= shortestIdentifier && std::ranges::all_of(name, isPlain);
 }
 

@@ -118,7 +118,7 @@ std::string lettersOf(std::string_view name) {
         word.clear();
     };
     for (const char c : isASCIIText(plain) ? plain : withPlainLetters(plain))
-        if (isLetterByte(c) || isDigitByte(c) || c < 0)
+        if (isLetterByte(c) || isDigitByte(c) || c & 0x80)
             word += c;
         else if (c != '\'')
             endWord();

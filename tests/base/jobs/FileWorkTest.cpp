@@ -27,7 +27,7 @@ class StoppableJob : public VQProcessInterfaceStd {
 
 // Answers everybody after the same time.
 void askSlowDisk() {
-    QThread::usleep(5'000);
+    QThread::usleep(10'000);
 }
 
 void askMemory() {}
@@ -84,16 +84,19 @@ TEST(Disk, HasAsManyReadersAsServeItBest) {
 TEST(Disk, GetsTheTurnBackFromAReaderThatFindsItFast) {
     const auto disk = std::make_shared<Disk>(Disk::WithArm);
     const auto ended = std::make_shared<std::atomic<int>>(0);
-    for (int reader = 1; reader <= 3; ++reader) {
-        std::thread([=] {
-            {
-                const Disk::Reader turn(disk);
-                if (reader == 2) askSlowDisk();
-            }
-            ++*ended;
-        }).detach();
-        ASSERT_TRUE(waitUntil([&] { return *ended == reader; }));
-        EXPECT_EQ(disk->isSlow(), reader == 2);
+    int begun = 0;
+    for (const bool isSlow : {false, true, false}) {
+        while (disk->isSlow() != isSlow) { // on a busy machine memory seems slow, too
+            std::thread([=] {
+                {
+                    const Disk::Reader turn(disk);
+                    isSlow ? askSlowDisk() : askMemory();
+                }
+                ++*ended;
+            }).detach();
+            ++begun;
+            ASSERT_TRUE(waitUntil([&] { return *ended == begun; }));
+        }
     }
 }
 

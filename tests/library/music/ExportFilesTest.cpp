@@ -225,8 +225,8 @@ TEST(ExportFiles, LeavesNothingDamagedWhenItIsKilled) {
     std::vector<std::string> songs;
     for (int number = 0; number < 30; ++number)
         songs.push_back(library.song(u"%1.mp3"_s.arg(number), {{u"title"_s, u"Song"_s}}));
-    constexpr int lastMoment = 300;
-    for (int moment = 0; moment < lastMoment; moment += 30) {
+    const auto isAnyStored = [] { return !VQScriptingBridgeiTunesSrcLibUserPlaylistNames().isEmpty(); };
+    for (int moment = 0; moment < 300 || !isAnyStored(); moment += 30) {
         const pid_t child = fork();
         if (child == 0) {
             for (int round = 0;; ++round) send(songs, u"%1"_s.arg(round));
@@ -246,6 +246,5 @@ TEST(ExportFiles, LeavesNothingDamagedWhenItIsKilled) {
             EXPECT_TRUE(count == 0 || count == songs.size()) << count;
         }
     }
-    EXPECT_FALSE(VQScriptingBridgeiTunesSrcLibUserPlaylistNames().isEmpty());
     EXPECT_FALSE(QFile::exists(QString::fromStdString(library.database()) + u".damaged"_s));
 }

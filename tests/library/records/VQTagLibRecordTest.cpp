@@ -1,24 +1,14 @@
 #include <gtest/gtest.h>
 
 #include <QFile>
-#include <QLocale>
 #include <thread>
 
 #include "TaggedFile.h"
+#include "support/UserLanguage.h"
 #include "tags/VQTagLibArtworkRecord.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
-
-namespace {
-
-class UserLanguage {
-  public:
-    explicit UserLanguage(QLocale::Language language) { QLocale::setDefault(QLocale(language)); }
-    ~UserLanguage() { QLocale::setDefault(QLocale::c()); }
-};
-
-} // namespace
 
 TEST(VQTagLibRecord, LoadsValuesAndFacts) {
     const TempFolder folder;

@@ -122,6 +122,7 @@ TEST(TagText, DatesAreThoseOfTheCalendarHere) {
     const auto areRight = [](const char* zone) {
         qputenv("TZ", zone);
         const QLocale locale = QLocale::c();
+        QLocale::setDefault(locale);
         for (const qint64 time : {-86'399LL, 1LL, 1'711'846'799LL, 1'711'846'800LL, 1'729'990'800LL,
                                   1'729'994'400LL, 2'100'000'000LL}) {
             const QString text = recordDateText(time);

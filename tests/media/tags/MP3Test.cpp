@@ -446,7 +446,8 @@ TEST_F(MP3, AnOldTagKeepsEverythingInItsNewForm) {
 }
 
 TEST_F(MP3, StripsEveryTag) {
-    const std::string path = make(RawID3v2::tag(4, {{"TIT2", "\3Title"}}), "TAG" + QByteArray(125, 'x'));
+    const std::string path =
+        make(RawID3v2::tag(4, RawID3v2::frame(4, "TIT2", "\3Title")), "TAG" + QByteArray(125, 'x'));
     auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForWriting);
     ASSERT_TRUE(file->stripTags());
     EXPECT_EQ(saved(), sound);

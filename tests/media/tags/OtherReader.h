@@ -6,7 +6,6 @@
 #include <flacfile.h>
 #include <id3v1tag.h>
 #include <id3v2extendedheader.h>
-#include <id3v2framefactory.h>
 #include <id3v2header.h>
 #include <id3v2synchdata.h>
 #include <id3v2tag.h>
@@ -23,6 +22,7 @@
 #include <algorithm>
 #include <cwctype>
 #include <fstream>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <set>
@@ -38,8 +38,8 @@ class OtherReader {
   public:
     explicit OtherReader(const std::string& path) : m_stream(readFile(path)) {
         const std::string extension = path.substr(path.rfind('.') + 1);
-        if (extension == "mp3") readMPEG();
-        if (extension == "flac") readFLAC();
+        if (extension == "mp3") readMPEG(path);
+        if (extension == "flac") readFLAC(path);
         if (extension == "wav") readChunks<TagLib::RIFF::WAV::File>("data");
         if (extension == "aiff") readChunks<TagLib::RIFF::AIFF::File>("SSND");
         if (extension == "m4a") readMP4();
@@ -204,8 +204,8 @@ class OtherReader {
         }
     }
 
-    void readMPEG() {
-        TagLib::MPEG::File file(&m_stream, TagLib::ID3v2::FrameFactory::instance(), false);
+    void readMPEG(const std::string& path) {
+        TagLib::MPEG::File file(path.c_str(), false);
         if (!file.isValid()) return;
         if (file.hasID3v2Tag()) readID3v2(file, file.ID3v2Tag()->header()->completeTagSize());
         // Behind all tags: they have bytes that look like it.
@@ -236,8 +236,8 @@ class OtherReader {
         return foot.startsWith("APETAGEX") ? end - long(foot.toUInt(sizeAt, false)) : end;
     }
 
-    void readFLAC() {
-        TagLib::FLAC::File file(&m_stream, TagLib::ID3v2::FrameFactory::instance(), false);
+    void readFLAC(const std::string& path) {
+        TagLib::FLAC::File file(path.c_str(), false);
         if (!file.isValid()) return;
         if (file.hasID3v2Tag()) readID3v2(file, file.ID3v2Tag()->header()->completeTagSize());
         if (file.hasID3v1Tag()) readID3v1(file.ID3v1Tag());
@@ -323,21 +323,26 @@ class OtherReader {
 
     // The beginning of each stretch to which a table of the first track leads.
     void readSoundByTables(TagLib::File& file) {
-        TagLib::MP4::Atoms atoms(&file);
-        TagLib::MP4::Atom* moov = atoms.find("moov");
+        using TagLib::MP4::Atom, TagLib::MP4::Atoms;
+        Atoms atoms(&file);
+        Atom* moov = atoms.find("moov");
         if (!moov) return;
+        // Members or functions, as the version of TagLib has it.
+        const auto& all = std::invoke(&Atoms::atoms, atoms);
+        const auto startOf = [](const Atom* atom) { return long(std::invoke(&Atom::offset, atom)); };
+        const auto lengthOf = [](const Atom* atom) { return long(std::invoke(&Atom::length, atom)); };
         const auto isSound = [&](long offset) {
-            return std::any_of(atoms.atoms.begin(), atoms.atoms.end(), [&](const TagLib::MP4::Atom* atom) {
-                return atom->name == "mdat" && offset >= atom->offset + 8 &&
-                       offset + 16 <= atom->offset + atom->length;
+            return std::any_of(all.begin(), all.end(), [&](const Atom* atom) {
+                return std::invoke(&Atom::name, atom) == "mdat" && offset >= startOf(atom) + 8 &&
+                       offset + 16 <= startOf(atom) + lengthOf(atom);
             });
         };
-        TagLib::MP4::Atom* const track = moov->find("trak");
+        Atom* const track = moov->find("trak");
         if (!track) return;
         for (const unsigned width : {4u, 8u}) {
-            for (const TagLib::MP4::Atom* table : track->findall(width == 4 ? "stco" : "co64", true)) {
-                file.seek(table->offset + 12);
-                const Bytes content = file.readBlock(std::max(0L, table->length - 12));
+            for (const Atom* table : track->findall(width == 4 ? "stco" : "co64", true)) {
+                file.seek(startOf(table) + 12);
+                const Bytes content = file.readBlock(std::max(0L, lengthOf(table) - 12));
                 const std::uint64_t end = 4 + std::uint64_t(width) * content.toUInt();
                 for (unsigned at = 4;
                      at + width <= std::min<std::uint64_t>(end, content.size()) && m_sound.size() < 16'000;

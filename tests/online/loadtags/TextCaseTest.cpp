@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <QLocale>
+#include "support/UserLanguage.h"
 
 using namespace lorimel;
 
@@ -37,6 +37,7 @@ TEST(TextCase, WritesTitles) {
 }
 
 TEST(TextCase, WritesSentences) {
+    const UserLanguage english(QLocale::English);
     expectAll(VQTextSentenceCase, {{"HELLO THERE. HOW ARE YOU?", "Hello there. How are you?"},
                                    {"ÉTÉ\nICI", "Été\nIci"},
                                    {" ÄÄNI ", " Ääni "},
@@ -53,10 +54,8 @@ TEST(TextCase, WritesWords) {
 }
 
 TEST(TextCase, FollowsTheLanguageOfTheUser) {
-    const QLocale before;
-    QLocale::setDefault(QLocale(QLocale::Turkish));
+    const UserLanguage turkish(QLocale::Turkish);
     EXPECT_EQ(VQTextUppercase("title"), "TİTLE");
     EXPECT_EQ(VQTextCapitalize("ILIK istanbul"), "Ilık İstanbul");
     EXPECT_EQ(VQTextTitleCase("in title"), "In Title");
-    QLocale::setDefault(before);
 }

@@ -6,6 +6,7 @@
 #include "commands/Texts.h"
 #include "commands/WebSearches.h"
 #include "support/TestTable.h"
+#include "support/UserLanguage.h"
 
 using namespace lorimel;
 
@@ -46,6 +47,7 @@ TEST_F(MendTexts, MarksOnlyWhatHasChanged) {
 }
 
 TEST_F(MendTexts, ChangesLettersSpacesAndCharacters) {
+    const UserLanguage english(QLocale::English);
     const struct {
         const char* command;
         const char16_t *before, *after;
