@@ -15,11 +15,34 @@ namespace {
 
 constexpr std::int64_t blockSize = FileChange::blockSize;
 
-// A piece is its state, this head, the path, and the blocks with their rests.
+// What a log keeps of a FileStamp.
+struct LoggedStamp {
+    std::uint64_t device, number;
+    std::int64_t madeAt, size, writtenAt, changedAt, mode;
+};
+
+LoggedStamp loggedStamp(const FileStamp& song) {
+    return {song.device, song.number, song.madeAt, song.size, song.writtenAt, song.changedAt, song.mode};
+}
+
+FileStamp fileStamp(const LoggedStamp& song) {
+    FileStamp stamp;
+    stamp.device = song.device;
+    stamp.number = song.number;
+    stamp.madeAt = song.madeAt;
+    stamp.size = song.size;
+    stamp.writtenAt = song.writtenAt;
+    stamp.changedAt = song.changedAt;
+    stamp.mode = song.mode;
+    return stamp;
+}
+
+// A piece is its state, this head, the path, and the blocks with their rests. Later versions of the program
+// read all of that, too.
 struct Head {
     std::uint64_t checksum = 0; // of what follows, to the end of the path
     std::int64_t first;         // where the change begins in the log; 0 when that is here
-    FileStamp song;             // before the change
+    LoggedStamp song;           // before the change
     std::int64_t sizeAfter;
     std::uint64_t cutOff, pathLength, blocksLength;
 };
@@ -118,7 +141,7 @@ std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, const 
     std::string blocks;
     std::optional<std::int64_t> first;
     const auto addPiece = [&] {
-        Head head{0, first.value_or(0), song, change.size, cutOff, path.size(), blocks.size()};
+        Head head{0, first.value_or(0), loggedStamp(song), change.size, cutOff, path.size(), blocks.size()};
         const std::string checked = std::string(bytesOf(head).substr(sizeof head.checksum)) + path;
         head.checksum = checksumOf(checked);
         const std::optional<std::int64_t> place =
@@ -169,8 +192,8 @@ std::vector<SaveLogEntry> SaveLogEntry::allIn(std::string_view log, std::size_t 
         const std::int64_t first = head.first ? head.first : std::int64_t(place);
         const auto [index, isNew] = indexes.try_emplace(first, entries.size());
         if (isNew)
-            entries.push_back({first, State(state), std::string(rest.substr(0, head.pathLength)), head.song,
-                               head.sizeAfter, head.cutOff});
+            entries.push_back({first, State(state), std::string(rest.substr(0, head.pathLength)),
+                               fileStamp(head.song), head.sizeAfter, head.cutOff});
         SaveLogEntry& entry = entries[index->second];
         if (!takeBlocks(rest.substr(head.pathLength, head.blocksLength), entry.blocks)) entry.state = Settled;
         place += length + head.blocksLength;
