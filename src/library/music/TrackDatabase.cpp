@@ -71,34 +71,42 @@ const char* searchColumn(TrackDatabase::SearchIn field) {
     return "nameKey";
 }
 
-// The first versions of the program had one song for each path, and other columns.
-std::string schema(Sqlite& file, bool isOfFirstVersions) {
-    std::string tracks = "CREATE TABLE newTracks(id INTEGER PRIMARY KEY", indexes;
+// Makes the tables of this version and takes over what an earlier one has written; a new file has nothing.
+void bringUpToDate(Sqlite& file) {
+    std::string tracks, indexes;
     for (const Column& column : columns) {
         tracks += std::string(", ") + column.name + ' ' + column.type;
         if (!column.key) continue;
         tracks += std::string(", ") + column.key + " TEXT";
         indexes += std::string("CREATE INDEX ") + column.key + "s ON tracks(" + column.key + ");";
     }
-    tracks += ");";
-    if (isOfFirstVersions) {
+    file.runAll(
+        "CREATE TABLE IF NOT EXISTS tracks(id);"
+        "CREATE TABLE newTracks(id INTEGER PRIMARY KEY" +
+        tracks + ")");
+    const std::string known = [&] {
         Sqlite::Rows names = file.rows(
             "SELECT group_concat(name) FROM pragma_table_info('tracks') "
-            "WHERE name NOT IN ('fileSize', 'duration', 'fileChanged')");
+            "WHERE name IN (SELECT name FROM pragma_table_info('newTracks'))");
         names.next();
-        tracks += "INSERT INTO newTracks(" + names.bytes(0) + ") SELECT " + names.bytes(0) +
-                  " FROM tracks WHERE NOT instr(path, x'00'); DROP TABLE tracks; DROP TABLE lists;"
-                  "DROP TABLE IF EXISTS formerPaths;";
-    } else {
-        tracks +=
-            "CREATE TABLE covers(id INTEGER PRIMARY KEY, digest BLOB NOT NULL UNIQUE, image BLOB NOT NULL);";
-    }
-    return tracks + "ALTER TABLE newTracks RENAME TO tracks;" + indexes +
-           "CREATE INDEX kinds ON tracks(mediaKind);"
-           "CREATE INDEX usedCovers ON tracks(cover);"
-           "CREATE INDEX files ON tracks(fileNumber);"
-           "PRAGMA user_version = " +
-           std::to_string(schemaVersion);
+        return names.bytes(0);
+    }();
+    // The first version gave a song whose path belongs to another one a path that no file can have.
+    file.runAll("INSERT INTO newTracks(" + known + ") SELECT " + known +
+                " FROM tracks;"
+                "UPDATE newTracks SET path = NULL WHERE instr(path, x'00');"
+                "DROP TABLE tracks;"
+                "DROP TABLE IF EXISTS lists;"
+                "DROP TABLE IF EXISTS formerPaths;"
+                "ALTER TABLE newTracks RENAME TO tracks;"
+                "CREATE TABLE IF NOT EXISTS "
+                "covers(id INTEGER PRIMARY KEY, digest BLOB NOT NULL UNIQUE, image BLOB NOT NULL);" +
+                indexes +
+                "CREATE INDEX kinds ON tracks(mediaKind);"
+                "CREATE INDEX usedCovers ON tracks(cover);"
+                "CREATE INDEX files ON tracks(fileNumber);"
+                "PRAGMA user_version = " +
+                std::to_string(schemaVersion));
 }
 
 // The statements that read and write all values of a song.
@@ -173,7 +181,7 @@ std::unique_ptr<Sqlite> TrackDatabase::open() {
     if (version() < schemaVersion) {
         // Another process may be at it as well.
         file->runAll("BEGIN IMMEDIATE");
-        if (version() < schemaVersion) file->runAll(schema(*file, version() > 0));
+        if (version() < schemaVersion) bringUpToDate(*file);
         file->runAll("COMMIT");
     }
     return file;

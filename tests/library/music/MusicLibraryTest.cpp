@@ -267,26 +267,77 @@ TEST(MusicLibrary, LeavesADatabaseAloneThatAnotherProcessHasMendedAlready) {
     EXPECT_FALSE(QFile::exists(QString::fromStdString(library.database()) + u".damaged"_s));
 }
 
-// As former versions of the program made it, the latest one and the first.
-TEST(MusicLibrary, TakesOverAnOlderDatabase) {
+// As each version of the program has made it.
+TEST(MusicLibrary, TakesOverTheDatabaseOfEachVersion) {
+    const std::string values = R"(
+name TEXT, nameKey TEXT, album TEXT, albumKey TEXT, artist TEXT, artistKey TEXT, albumArtist TEXT,
+comment TEXT, composer TEXT, genre TEXT, grouping TEXT, lyrics TEXT, category TEXT,
+objectDescription TEXT, longDescription TEXT, sortName TEXT, sortAlbum TEXT, sortArtist TEXT,
+sortAlbumArtist TEXT, sortComposer TEXT, work TEXT, movement TEXT, movementNumber INTEGER,
+movementCount INTEGER, bpm INTEGER, discNumber INTEGER, discCount INTEGER, trackNumber INTEGER,
+trackCount INTEGER, year INTEGER, compilation INTEGER, mediaKind INTEGER, rating INTEGER,
+loved INTEGER, disliked INTEGER, playedCount INTEGER
+);
+CREATE INDEX nameKeys ON tracks(nameKey);
+CREATE INDEX albumKeys ON tracks(albumKey);
+CREATE INDEX artistKeys ON tracks(artistKey);
+CREATE INDEX kinds ON tracks(mediaKind);
+CREATE INDEX usedCovers ON tracks(cover);
+CREATE TABLE covers(id INTEGER PRIMARY KEY, digest BLOB NOT NULL UNIQUE, image BLOB NOT NULL);
+)",
+                      first = R"(
+CREATE TABLE lists(path BLOB PRIMARY KEY, state BLOB NOT NULL);
+CREATE TABLE tracks(id INTEGER PRIMARY KEY AUTOINCREMENT, path BLOB NOT NULL UNIQUE, cover INTEGER,
+)" + values,
+                      later = first + R"(
+ALTER TABLE tracks ADD COLUMN duration INTEGER;
+ALTER TABLE tracks ADD COLUMN fileSize INTEGER;
+ALTER TABLE tracks ADD COLUMN fileMade INTEGER;
+ALTER TABLE tracks ADD COLUMN fileNumber INTEGER;
+ALTER TABLE tracks ADD COLUMN fileChanged INTEGER;
+CREATE INDEX files ON tracks(fileNumber);
+CREATE TABLE formerPaths(path BLOB PRIMARY KEY, track INTEGER NOT NULL);
+)",
+                      second = R"(
+CREATE TABLE tracks(id INTEGER PRIMARY KEY, path BLOB UNIQUE, cover INTEGER,
+fileNumber INTEGER, fileMade INTEGER,
+)" + values + "CREATE INDEX files ON tracks(fileNumber);";
+    const struct {
+        const char* what;
+        int version;
+        std::string tables;
+        const char* noPath; // of a song whose path belongs to another one
+    } cases[] = {
+        {"first", 1, first, nullptr},
+        {"later", 1, later, "x'610031'"},
+        {"second", 2, second, "NULL"},
+        {"second, as the third will find it", 1, second, "NULL"},
+    };
     TestLibrary library;
-    const std::string song = library.song(u"a.mp3"_s, {{u"title"_s, u"A"_s}});
-    for (const bool isFirst : {false, true}) {
+    const std::string song = library.song(u"a.mp3"_s, {{u"title"_s, u"A"_s}}),
+                      moved = library.song(u"b.mp3"_s);
+    const FileStamp file = FileStamp::of(moved);
+    library.folder.makeFolder(u"data"_s);
+    for (const auto& [what, version, tables, noPath] : cases) {
+        SCOPED_TRACE(what);
         QFile::remove(QString::fromStdString(library.database()));
+        {
+            Sqlite old(library.database());
+            old.runAll(tables + "PRAGMA user_version = " + std::to_string(version));
+            old.run("INSERT INTO tracks(path, name, nameKey, rating, cover) VALUES(?, 'A', 'a', 60, 5)",
+                    {QByteArray::fromStdString(song)});
+            if (noPath)
+                old.run("INSERT INTO tracks(path, fileNumber, fileMade, rating) VALUES(" +
+                            std::string(noPath) + ", ?, ?, 80)",
+                        {qint64(file.number), qint64(file.madeAt)});
+        }
         library.reopen();
-        library.know(song, {{u"rating"_s, 60}});
-        Sqlite(library.database())
-            .runAll(
-                "CREATE TABLE lists(path); CREATE TABLE former AS SELECT * FROM tracks; DROP TABLE tracks;"
-                "ALTER TABLE former RENAME TO tracks; PRAGMA user_version = 1;" +
-                std::string(isFirst ? "ALTER TABLE tracks DROP COLUMN fileNumber;"
-                                      "ALTER TABLE tracks DROP COLUMN fileMade"
-                                    : "ALTER TABLE tracks ADD COLUMN fileSize;"
-                                      "CREATE TABLE formerPaths(path);"
-                                      "INSERT INTO tracks(path, name) VALUES(x'610031', 'moved away')"));
-        library.reopen();
-        EXPECT_EQ(library.known(song)[u"rating"_s].toInt(), 60);
+        EXPECT_EQ(library.known(song)[u"rating"_s], 60);
+        EXPECT_EQ(library.known(song)[u"cover"_s], 5);
+        EXPECT_EQ(library.known(moved)[u"rating"_s].toInt(), noPath ? 80 : 0);
+        EXPECT_THAT(library->search(TrackDatabase::SearchIn::Name, u"A"_s), ElementsAre(1));
         EXPECT_THAT(library->files(library.playlist(u"Library"_s)), ElementsAre(song));
+        library.know(moved);
     }
 }
 
