@@ -80,7 +80,10 @@ bool VQNSImageCanInitWithPath(std::string_view path) {
 }
 
 QByteArray loadImageFile(const std::string& path) {
-    VQFileHandle file(path);
+    return loadImageFile(VQFileHandle(path));
+}
+
+QByteArray loadImageFile(VQFileHandle file) {
     const std::uint64_t size = file.Size();
     if (size > largestFile) return {};
     QByteArray bytes(qsizetype(size), Qt::Uninitialized);

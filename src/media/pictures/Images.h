@@ -18,6 +18,7 @@ enum BitmapType { BitmapNone = -1, BitmapBMP = 1, BitmapJPEG = 3, BitmapPNG = 4 
 bool VQNSImageCanInitWithPath(std::string_view path);
 
 // The bytes of a file; none when it is too large to be a picture, or a pipe, a device and the like.
+QByteArray loadImageFile(VQFileHandle file);
 QByteArray loadImageFile(const std::string& path);
 
 QImage VQNSImageCreateWithData(const QByteArray& data);

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "files/Directory.h"
+#include "files/FilePlace.h"
 #include "files/Path.h"
 #include "filetypes/FileTypes.h"
 #include "pictures/Picture.h"
@@ -71,14 +72,20 @@ std::string VQTagLibImportLocalArtworkPick(const std::vector<std::string>& pictu
     });
 }
 
-Picture VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder) {
+Picture VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& path) try {
+    const FilePlace inFolder(path + "/.");
+    const std::string folder = "/proc/self/fd/" + std::to_string(inFolder.folder());
     std::vector<std::string> pictures = VQTagLibImportLocalArtworkList(process, folder);
     while (!pictures.empty() && !process.isStopRequested()) {
         const std::string best = VQTagLibImportLocalArtworkPick(pictures);
-        const Picture picture = Picture::read(loadImageFile(best));
+        // An album from a stranger may hold a link to any picture of the user.
+        const Picture picture =
+            Picture::read(loadImageFile(openWithin(folder, best.substr(folder.size() + 1))));
         if (!picture.isNull()) return VQTagLibImportArtworkImageNormalize(picture);
         std::erase(pictures, best);
     }
+    return {};
+} catch (const FileError&) { // the folder is gone
     return {};
 }
 

@@ -43,13 +43,28 @@ TEST(LocalArtwork, TakesThePictureWhoseNamePromisesMost) {
     }
 }
 
-TEST(LocalArtwork, ACoverMayBeALink) {
+TEST(LocalArtwork, ALinkOutOfTheAlbumIsNoCover) {
     const TempFolder folder;
-    folder.write(u"Album/cover.png"_s, TempFolder::readFile(TestMedia::path(u"picture.png"_s)));
-    const QString disc = folder.makeFolder(u"Album/CD1"_s);
-    std::filesystem::create_symlink("../cover.png", disc.toStdString() + "/cover.png");
+    const QByteArray picture = TempFolder::readFile(TestMedia::path(u"picture.png"_s));
+    folder.write(u"papers/passport.png"_s, picture);
+    folder.write(u"Album/scans/1.png"_s, picture);
+    const std::string album = folder.path(u"Album"_s).toStdString();
+    const auto isFoundBehind = [&](const QString& target) {
+        const QString link = folder.path(u"Album/cover.png"_s);
+        std::filesystem::remove(link.toStdString());
+        std::filesystem::create_symlink(target.toStdString(), link.toStdString());
+        VQProcessInterfaceStd process;
+        return !VQTagLibImportLocalArtworkSearch(process, album).isNull();
+    };
+    EXPECT_TRUE(isFoundBehind(u"scans/1.png"_s));
+    QFile::remove(folder.path(u"Album/scans/1.png"_s));
+    EXPECT_FALSE(isFoundBehind(u"../papers/passport.png"_s));
+    EXPECT_FALSE(isFoundBehind(folder.path(u"papers/passport.png"_s)));
+
+    std::filesystem::remove_all(album);
+    std::filesystem::create_symlink("papers", album);
     VQProcessInterfaceStd process;
-    EXPECT_FALSE(VQTagLibImportLocalArtworkSearch(process, disc.toStdString()).isNull());
+    EXPECT_TRUE(VQTagLibImportLocalArtworkSearch(process, album).isNull()) << "the album itself";
 }
 
 TEST(LocalArtwork, GivesAPictureOfAModestSize) {
