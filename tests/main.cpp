@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QTemporaryDir>
 #include <clocale>
+#include <iostream>
 
 #ifdef TEST_WITH_WINDOWS
 #include <QApplication>
@@ -42,7 +43,11 @@ int main(int argc, char** argv) {
     QApplication::setQuitOnLastWindowClosed(false);
 #endif
     std::setlocale(LC_NUMERIC, "C");
-    const int result = RUN_ALL_TESTS();
+    int result = RUN_ALL_TESTS();
+    if (testing::UnitTest::GetInstance()->test_to_run_count() == 0) {
+        std::cerr << "No test has such a name.\n";
+        result = 1;
+    }
 #ifdef TEST_WITH_WINDOWS
     while (!QApplication::topLevelWidgets().isEmpty()) // closed questions wait for late keys
         delete QApplication::topLevelWidgets().first();
