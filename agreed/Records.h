@@ -66,6 +66,26 @@ inline void revertValueForKey(const VQTagLibRecordPtr& record, const QString& ke
     workOnSong(record, [&](Song& song) { return song.revert(Fields::named({key})), true; });
 }
 
+// Accepts a value for a key and gives it its normal form, or tells in `error` why not.
+inline bool validateValue(const VQTagLibRecordPtr& record, QVariant& value, const QString& key,
+                          QString* error = nullptr) {
+    const std::optional<Field> field = Field::named(key);
+    if (!field) return true;
+    const QString text = value.toString();
+    if (field == Field("image")) {
+        if (value.typeId() == QMetaType::QString && text.isEmpty()) value = QVariant();
+        if (!text.isEmpty() && error) *error = QStringLiteral("Image is required for Artwork.");
+        return text.isEmpty();
+    }
+    const FieldRow::Form form = field->row().form;
+    const std::optional<QString> stored = record->song().accept(*field, text, error);
+    const bool describesArtwork =
+        form == FieldRow::ImageFormat || form == FieldRow::ImageTitle || form == FieldRow::ImageType;
+    if (!stored && describesArtwork && !text.trimmed().isEmpty()) value = QString();
+    if (stored && form >= FieldRow::FileName) value = *stored; // numbers and dates stay as they were typed
+    return stored.has_value();
+}
+
 inline void removeObjectsAtArrangedObjectIndexes(VQTagLibRecordArrayController& list,
                                                  const QList<int>& indexes) {
     Records records;

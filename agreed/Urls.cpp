@@ -5,7 +5,7 @@
 
 #include "files/Path.h"
 #include "files/Url.h"
-#include "text/TextHash.h"
+#include "text/TextLines.h"
 
 namespace lorimel {
 

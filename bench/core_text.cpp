@@ -1,7 +1,7 @@
 #include <cstring>
 
 #include "Ratio.h"
-#include "text/TextHash.h"
+#include "text/TextLines.h"
 #include "text/Unicode.h"
 
 using namespace Qt::StringLiterals;

@@ -1,6 +1,7 @@
 #include "files/DiskCache.h"
 
 #include <QVariant>
+#include <algorithm>
 #include <thread>
 
 #include "files/FileInfo.h"
@@ -8,13 +9,20 @@
 #include "files/Path.h"
 #include "files/SystemFolders.h"
 #include "platform/Clock.h"
-#include "text/TextHash.h"
+#include "text/Characters.h"
+#include "text/Codecs.h"
 
 namespace lorimel {
 
 namespace {
 
 constexpr int pageSize = 4096;
+constexpr std::size_t longestCacheName = 63;
+
+bool isUnsafeInFileName(char byte) {
+    constexpr std::string_view unsafe = R"(!@#$%^&*()-+=\/?><;"'[]{}|~`:)";
+    return VQIsSpaceOrControl(byte) || unsafe.find(byte) != unsafe.npos;
+}
 
 QString entryName(std::string_view key) {
     return QString::fromStdString(VQCacheKeyToFileName(key));
@@ -45,6 +53,16 @@ bool removeOldest(Sqlite& file) {
 }
 
 } // namespace
+
+std::string VQCacheKeyToFileName(std::string_view key) {
+    if (key.empty()) return {};
+    std::string name = asLowerCase(key);
+    std::replace_if(name.begin(), name.end(), isUnsafeInFileName, '_');
+    // "." and ".." would name the cache's own folders.
+    const bool nothingKept = std::all_of(key.begin(), key.end(), isUnsafeInFileName);
+    if (nothingKept || name == "." || name == "..") return VQMD5HexDigest(key);
+    return name.size() > longestCacheName ? VQMD5HexDigest(name) : name;
+}
 
 VQNetworkDiskCache::VQNetworkDiskCache(std::string_view name, std::uint32_t maximumAge,
                                        std::int64_t maximumSize)

@@ -9,6 +9,9 @@
 
 namespace lorimel {
 
+// A short name that is the same for keys which only differ in their case and punctuation.
+std::string VQCacheKeyToFileName(std::string_view key);
+
 // Bytes under text keys, in a database below the user's caches. Any thread and process may use it at any
 // time.
 class VQNetworkDiskCache {

@@ -7,7 +7,7 @@
 #include "files/Path.h"
 #include "text/Characters.h"
 #include "text/Codecs.h"
-#include "text/TextHash.h"
+#include "text/TextLines.h"
 
 namespace lorimel {
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "text/Characters.h"
+#include "text/TextEncoding.h"
 
 namespace lorimel {
 
@@ -53,6 +54,29 @@ QString trimLineBreaks(const QString& text) {
     while (begin < end && isLineBreak(text[begin])) ++begin;
     while (begin < end && isLineBreak(text[end - 1])) --end;
     return text.mid(begin, end - begin);
+}
+
+std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, LineBlanks blanks,
+                              const std::function<bool(std::string_view)>& handler) {
+    text = textBeforeZero(text);
+    std::size_t count = 0, start = 0, end = 0;
+    while (start < text.size()) {
+        // The next end is only looked for when the last one has been passed: nothing is searched twice.
+        if (end <= start) end = std::min(text.find(lineCharacter, start), text.size());
+        std::string_view line = text.substr(start, end - start);
+        std::size_t next = end + 1;
+
+        const std::size_t carriageReturn = lineCharacter == '\n' ? line.find('\r') : line.npos;
+        if (carriageReturn != line.npos) {
+            const bool partOfLineEnd = start + carriageReturn + 1 == end;
+            if (!partOfLineEnd) next = start + carriageReturn + 1;
+            line = line.substr(0, carriageReturn);
+        }
+        if (!handler(blanks == LineBlanks::Trim ? trimBlanks(line) : line)) break;
+        ++count;
+        start = next;
+    }
+    return count;
 }
 
 } // namespace lorimel

@@ -63,13 +63,14 @@ void VQTagLibRecord::setValueForKey(const QVariant& value, const QString& key) {
 bool VQTagLibRecord::setValueAndCheck(const QVariant& value, const QString& key) {
     const std::optional<Field> field = Field::named(key);
     if (!field) return false;
-    QVariant accepted = value;
-    if (field == Field("image") && !validateValue(accepted, key)) return false;
+    const bool takesPicture = field == Field("image");
+    const QString text = value.toString();
+    if (takesPicture && !text.isEmpty()) return false;
     const Fields changed = change([&](Song& song) {
-        if (field == Field("image"))
-            song.setPicture(pictureOf(accepted));
+        if (takesPicture)
+            song.setPicture(pictureOf(value));
         else
-            song.set(*field, value.toString());
+            song.set(*field, text);
     });
     return changed.contains(*field);
 }
@@ -113,29 +114,6 @@ bool VQTagLibRecord::isEditable(const QString& key, QString* message) const {
     if (field) return m_song.isEditable(*field, message);
     if (isEditable(message) && !key.isEmpty() && message) *message = u"Column '{{TITLE}}' is read-only."_s;
     return false;
-}
-
-bool VQTagLibRecord::validateValue(QVariant& value, const QString& key, QString* error) const {
-    const std::optional<Field> field = Field::named(key);
-    if (!field) return true;
-    if (field == Field("image")) {
-        const Picture picture = pictureOf(value);
-        if (picture.isNull() && !value.toString().isEmpty()) {
-            if (error) *error = u"Image is required for Artwork."_s;
-            return false;
-        }
-        value = picture.isNull() ? QVariant() : QVariant::fromValue(picture);
-        return true;
-    }
-
-    const QString text = value.toString();
-    const FieldRow::Form form = field->row().form;
-    const std::optional<QString> stored = m_song.accept(*field, text, error);
-    const bool describesArtwork =
-        form == FieldRow::ImageFormat || form == FieldRow::ImageTitle || form == FieldRow::ImageType;
-    if (!stored && describesArtwork && !text.trimmed().isEmpty()) value = QString();
-    if (stored && form >= FieldRow::FileName) value = *stored; // numbers and dates stay as they were typed
-    return stored.has_value();
 }
 
 // Artwork

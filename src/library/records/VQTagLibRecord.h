@@ -70,9 +70,6 @@ class VQTagLibRecord : public std::enable_shared_from_this<VQTagLibRecord> {
     bool isEditable(QString* message = nullptr) const;
     bool isEditable(const QString& key, QString* message = nullptr) const;
 
-    // Accepts a value for a key and gives it its normal form, or tells in `error` why not.
-    bool validateValue(QVariant& value, const QString& key, QString* error = nullptr) const;
-
     // Artwork. The picture of the file is read when it is asked for.
     bool hasImage() const;
     QImage image() const;

@@ -9,7 +9,7 @@
 #include "files/Path.h"
 #include "text/Characters.h"
 #include "text/TextEncoding.h"
-#include "text/TextHash.h"
+#include "text/TextLines.h"
 #include "worklist/PlaylistPaths.h"
 
 namespace lorimel {

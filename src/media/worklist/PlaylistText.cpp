@@ -2,7 +2,6 @@
 #include <map>
 
 #include "text/Characters.h"
-#include "text/TextHash.h"
 #include "text/TextLines.h"
 #include "worklist/PathList.h"
 #include "worklist/PlaylistFormats.h"

@@ -13,8 +13,9 @@
 #include "jobs/ProcessInterface.h"
 #include "tags/VQTagLibPropertyFile.h"
 #include "text/Characters.h"
+#include "text/KeyValues.h"
 #include "text/TextEncoding.h"
-#include "text/TextHash.h"
+#include "text/TextLines.h"
 #include "worklist/PlaylistPaths.h"
 #include "worklist/PropertyList.h"
 

@@ -8,7 +8,7 @@
 #include "platform/AppInfo.h"
 #include "platform/Clock.h"
 #include "text/Characters.h"
-#include "text/TextHash.h"
+#include "text/KeyValues.h"
 
 namespace lorimel {
 

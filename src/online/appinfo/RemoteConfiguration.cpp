@@ -17,8 +17,8 @@
 #include "platform/Clock.h"
 #include "platform/MainQueue.h"
 #include "text/Characters.h"
+#include "text/KeyValues.h"
 #include "text/TextEncoding.h"
-#include "text/TextHash.h"
 
 namespace lorimel {
 

@@ -9,7 +9,8 @@
 #include "net/HttpRequest.h"
 #include "platform/AppInfo.h"
 #include "text/Characters.h"
-#include "text/TextHash.h"
+#include "text/KeyValues.h"
+#include "text/TextLines.h"
 
 namespace lorimel {
 

@@ -17,7 +17,7 @@
 #include "text/Characters.h"
 #include "text/Codecs.h"
 #include "text/PackedStrings.h"
-#include "text/TextHash.h"
+#include "text/TextLines.h"
 
 namespace lorimel {
 

@@ -15,8 +15,8 @@
 #include "net/Reachability.h"
 #include "platform/AppInfo.h"
 #include "platform/Clock.h"
+#include "text/KeyValues.h"
 #include "text/PackedStrings.h"
-#include "text/TextHash.h"
 
 namespace lorimel {
 

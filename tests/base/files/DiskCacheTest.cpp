@@ -14,6 +14,7 @@
 #include "support/EventLoop.h"
 #include "support/FakeClock.h"
 #include "support/TempFolder.h"
+#include "text/Codecs.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -38,6 +39,19 @@ struct DiskCache : testing::Test {
 };
 
 } // namespace
+
+// Stored caches are found again only while these values stay.
+TEST_F(DiskCache, NamesOfEntriesNeverChange) {
+    const std::string letters(70, 'A');
+    EXPECT_EQ(VQCacheKeyToFileName(letters.substr(0, 63)), std::string(63, 'a'));
+    EXPECT_EQ(VQCacheKeyToFileName(letters), VQMD5HexDigest(std::string(70, 'a')));
+    EXPECT_EQ(VQCacheKeyToFileName("?!"), "c16da609b86c01f16a2c609eac4ccb0c");
+    EXPECT_EQ(VQCacheKeyToFileName(""), "");
+}
+
+TEST_F(DiskCache, NoKeyNamesAFolder) {
+    for (const char* key : {".", ".."}) EXPECT_EQ(VQCacheKeyToFileName(key), VQMD5HexDigest(key));
+}
 
 TEST_F(DiskCache, EntriesBecomeStale) {
     std::int64_t time = 0;

@@ -182,11 +182,11 @@ TEST(VQTagLibRecord, ExplainsWhatItRefuses) {
     for (const auto& [key, typed, reason] : cases) {
         QVariant value = QString::fromUtf8(typed);
         QString error;
-        EXPECT_FALSE(record->validateValue(value, QString::fromUtf8(key), &error)) << key;
+        EXPECT_FALSE(validateValue(record, value, QString::fromUtf8(key), &error)) << key;
         EXPECT_EQ(error, QString::fromUtf8(reason));
     }
     QVariant name = u"a/b"_s;
-    EXPECT_TRUE(record->validateValue(name, u"filename"_s));
+    EXPECT_TRUE(validateValue(record, name, u"filename"_s));
     EXPECT_EQ(name.toString(), u"a b"_s);
 }
 

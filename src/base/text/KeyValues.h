@@ -1,26 +1,12 @@
 #pragma once
 
-#include <cstddef>
-#include <cstdint>
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace lorimel {
 
-// Keys of caches, and text that consists of lines or of keys with values.
-
-// A short name that is the same for keys which only differ in their case and punctuation.
-std::string VQCacheKeyToFileName(std::string_view key);
-
-enum class LineBlanks { Trim, Keep };
-
-// Calls the handler with each line of the text, empty ones too, until it answers false. Lines end with the
-// given character; for '\n' that may also be CR LF, or CR alone. Answers how often the handler answered
-// true.
-std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, LineBlanks blanks,
-                              const std::function<bool(std::string_view line)>& handler);
+// Text that consists of keys with their values.
 
 struct VQKeyValueEntry {
     std::string key, value;

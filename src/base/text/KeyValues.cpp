@@ -1,22 +1,16 @@
-#include "text/TextHash.h"
+#include "text/KeyValues.h"
 
 #include <algorithm>
 #include <charconv>
+#include <utility>
 
 #include "text/Characters.h"
 #include "text/Codecs.h"
-#include "text/TextEncoding.h"
+#include "text/TextLines.h"
 
 namespace lorimel {
 
 namespace {
-
-constexpr std::size_t longestCacheName = 63;
-
-bool isUnsafeInFileName(char byte) {
-    constexpr std::string_view unsafe = R"(!@#$%^&*()-+=\/?><;"'[]{}|~`:)";
-    return VQIsSpaceOrControl(byte) || unsafe.find(byte) != unsafe.npos;
-}
 
 std::string cleaned(std::string_view text, bool decode) {
     text = trimBlanks(text);
@@ -24,39 +18,6 @@ std::string cleaned(std::string_view text, bool decode) {
 }
 
 } // namespace
-
-std::string VQCacheKeyToFileName(std::string_view key) {
-    if (key.empty()) return {};
-    std::string name = asLowerCase(key);
-    std::replace_if(name.begin(), name.end(), isUnsafeInFileName, '_');
-    // "." and ".." would name the cache's own folders.
-    const bool nothingKept = std::all_of(key.begin(), key.end(), isUnsafeInFileName);
-    if (nothingKept || name == "." || name == "..") return VQMD5HexDigest(key);
-    return name.size() > longestCacheName ? VQMD5HexDigest(name) : name;
-}
-
-std::size_t VQTextForEachLine(std::string_view text, char lineCharacter, LineBlanks blanks,
-                              const std::function<bool(std::string_view)>& handler) {
-    text = textBeforeZero(text);
-    std::size_t count = 0, start = 0, end = 0;
-    while (start < text.size()) {
-        // The next end is only looked for when the last one has been passed: nothing is searched twice.
-        if (end <= start) end = std::min(text.find(lineCharacter, start), text.size());
-        std::string_view line = text.substr(start, end - start);
-        std::size_t next = end + 1;
-
-        const std::size_t carriageReturn = lineCharacter == '\n' ? line.find('\r') : line.npos;
-        if (carriageReturn != line.npos) {
-            const bool partOfLineEnd = start + carriageReturn + 1 == end;
-            if (!partOfLineEnd) next = start + carriageReturn + 1;
-            line = line.substr(0, carriageReturn);
-        }
-        if (!handler(blanks == LineBlanks::Trim ? trimBlanks(line) : line)) break;
-        ++count;
-        start = next;
-    }
-    return count;
-}
 
 bool VQKeyValueSplit(VQKeyValueEntry& entry, std::string_view line, char separator, unsigned options) {
     entry = {};
