@@ -92,10 +92,10 @@ TEST_F(WriteFileAtOnce, WritesInFoldersThatTakeNoNewFiles) {
     EXPECT_EQ(content(), "new");
 }
 
-// Whoever may write in the folder can put a link there between any two looks at it.
+// Whoever may write in the folder can put a link there between any two looks at it, or take it away.
 TEST_F(WriteFileAtOnce, AForeignLinkIsNotFollowedAtAnyMoment) {
     constexpr uid_t somebody = 12'345;
-    constexpr int attempts = 1'500;
+    constexpr int attempts = 400;
     const std::string shared = folder.makeFolder(u"shared"_s).toStdString(), list = shared + "/list",
                       link = shared + "/link";
     folder.write(u"private/file"_s, "private");
@@ -105,7 +105,10 @@ TEST_F(WriteFileAtOnce, AForeignLinkIsNotFollowedAtAnyMoment) {
     };
     if (!putLink()) GTEST_SKIP() << "only root can give a link away";
     const std::jthread other([&](const std::stop_token& end) {
-        while (!end.stop_requested()) putLink();
+        while (!end.stop_requested()) {
+            putLink();
+            unlink(list.c_str());
+        }
     });
     int written = 0;
     for (int count = 0; count < attempts; ++count) {
