@@ -45,7 +45,7 @@ struct TestJob : VQProcessInterfaceStd {
 
 // What the program does to the disk, in this order.
 std::mutex mutex;
-std::vector<std::string> events;
+auto& events = *new std::vector<std::string>; // songs still come to the disk when the program ends
 std::atomic<bool> isDiskBroken = false;
 
 void addEvent(const char* event) {
