@@ -178,12 +178,14 @@ class Transfer {
 
     bool takeHeader(std::string_view line) {
         if (m_request.headerSink) m_request.headerSink(line);
+        noteByte();
         m_isCircle = isRedirect(line) && !m_redirects.insert(std::string(line)).second;
         return !m_isCircle;
     }
 
     bool takeBody(std::string_view bytes) {
         if (isStopped()) return false; // a few bytes can unpack into gigabytes
+        noteByte();
         const bool isForSink = m_request.bodySink && info<long>(CURLINFO_RESPONSE_CODE) < 300;
         m_received += bytes.size();
         if (m_received > m_request.maximumSize) return false;
@@ -194,6 +196,16 @@ class Transfer {
             m_request.body += bytes;
         }
         return true;
+    }
+
+    // Who says that the host behind it is silent is no better.
+    bool hasGatewayFailed() const {
+        const long status = info<long>(CURLINFO_RESPONSE_CODE);
+        return status == 502 || status == 504;
+    }
+
+    void noteByte() {
+        if (!hasGatewayFailed()) m_lastByteMs = Clock::monotonicMs();
     }
 
     bool isStopped() const { return m_request.cancelTest && m_request.cancelTest(); }
@@ -209,10 +221,9 @@ class Transfer {
 
     bool isWorthAnotherTry() const {
         if (m_hasFedSink) return false;
-        const long status = info<long>(CURLINFO_RESPONSE_CODE);
         switch (m_request.curlResult) {
             case CURLE_HTTP_RETURNED_ERROR:
-                return status == 502 || status == 504;
+                return hasGatewayFailed();
             case CURLE_OPERATION_TIMEDOUT:
             case CURLE_SEND_ERROR:
             case CURLE_RECV_ERROR:
@@ -239,6 +250,8 @@ class Transfer {
         m_received = 0;
         m_redirects.clear();
         if (curl_multi_add_handle(multi, easy) != CURLM_OK) return CURLE_FAILED_INIT;
+        const std::int64_t silentBefore = m_request.silentMs;
+        m_lastByteMs = Clock::monotonicMs();
         int result = CURLE_ABORTED_BY_CALLBACK, running = 1;
         while (running > 0 && !isStopped()) {
             if (curl_multi_perform(multi, &running) != CURLM_OK) break;
@@ -246,6 +259,7 @@ class Transfer {
                 m_request.progressHook(double(info<curl_off_t>(CURLINFO_SIZE_DOWNLOAD_T)),
                                        double(info<curl_off_t>(CURLINFO_CONTENT_LENGTH_DOWNLOAD_T)));
             if (running > 0) curl_multi_poll(multi, nullptr, 0, stopTestMs, nullptr);
+            m_request.silentMs = silentBefore + Clock::monotonicMs() - m_lastByteMs;
         }
         int left = 0;
         if (const CURLMsg* message = curl_multi_info_read(multi, &left)) result = message->data.result;
@@ -270,6 +284,7 @@ class Transfer {
     std::unique_ptr<Channel> m_channel;
     curl_slist* m_headers = nullptr;
     std::size_t m_received = 0;
+    std::int64_t m_lastByteMs = 0;
     std::set<std::string> m_redirects; // of this try
     bool m_hasFedSink = false, m_isCircle = false;
 };
@@ -279,6 +294,7 @@ class Transfer {
 bool VQTagLibNetworkHTTPPerform(VQTagLibNetworkRequest& request) {
     request.body.clear();
     request.responseCode = request.retryAfter = 0;
+    request.silentMs = 0;
     request.contentType.clear();
     request.effectiveURL.clear();
     if (request.url.empty())

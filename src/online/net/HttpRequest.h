@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -34,6 +35,7 @@ struct VQTagLibNetworkRequest {
     int curlResult = 0;    // of the last try; 0 when it went well
     long retryAfter = 0;   // the seconds that a busy server asks for
     int tries = 0;
+    std::int64_t silentMs = 0; // what its tries have waited, each since its last byte; grows meanwhile
     std::string errorText = {}, contentType = {};
     std::string effectiveURL = {}; // where redirects led, without its fragment
 };

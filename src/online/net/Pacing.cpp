@@ -44,6 +44,7 @@ void VQNetworkPacing::beginLookup(bool isOnline) {
     for (auto& [host, queue] : queues().byHost) {
         queue.m_failures = 0;
         queue.m_hasAnswered = false;
+        queue.m_silentMs = 0;
     }
 }
 
@@ -92,6 +93,9 @@ void VQNetworkPacing::markRequest() {
 
 void VQNetworkPacing::markAnswer(long responseCode, long retryAfterSeconds) {
     constexpr long longestPause = 300;
+    if (responseCode > 0) m_hasAnswered = true;
+    // "Not found" also comes from a host that answers itself, and leads to a silent one for what it knows.
+    if (responseCode > 0 && responseCode < 400) m_silentMs = 0;
     const bool isBusy = responseCode == 429 || responseCode == 503;
     if (isBusy && retryAfterSeconds > longestPause) return leaveAlone();
     m_askedPauseMs = isBusy ? std::uint32_t(retryAfterSeconds * 1'000) : 0;

@@ -27,11 +27,11 @@ class VQNetworkPacing {
 
     // Gives all hosts another chance, and none without a network.
     static void beginLookup(bool isOnline = true);
-    bool isLeftAlone() const { return !s_isOnline || m_failures >= mostFailures; }
+    bool isLeftAlone() const { return !s_isOnline || m_failures >= mostFailures || patienceMs() <= 0; }
     void leaveAlone() { m_failures = mostFailures; }
 
-    // Whether a byte has come since the lookup began.
-    bool hasAnswered() const { return m_hasAnswered; }
+    // How long it may still keep silent; not for long before its first answer to a lookup.
+    std::int64_t patienceMs() const { return (m_hasAnswered ? 150'000 : 30'000) - m_silentMs; }
 
     // Stands in the queue until it is this thread's turn, and keeps the turn while it exists. A thread that
     // has the turn gets it again at once. Without a turn the job was stopped.
@@ -52,10 +52,10 @@ class VQNetworkPacing {
     bool wait(VQProcessInterface& process) const;
     void waitBeforeRedirect(VQProcessInterface& process) const { process.wait(m_minIntervalMs); }
     void markRequest();
-    void markFirstByte() { m_hasAnswered = true; }
+    void markSilence(std::int64_t ms) { m_silentMs += ms; }
     void markFailures(int tries) { m_failures += tries; }
     void markSuccess() { m_failures = 0; }
-    // A busy host gets the pause that it asks for.
+    // Without a code no whole answer has come. A busy host gets the pause that it asks for.
     void markAnswer(long responseCode, long retryAfterSeconds = 0);
 
     const std::string& name() const { return m_name; } // of the service or the host
@@ -77,6 +77,7 @@ class VQNetworkPacing {
     std::int64_t m_lastRequestMs = -1; // never
     std::atomic<int> m_failures = 0;
     std::atomic<bool> m_hasAnswered = false;
+    std::atomic<std::int64_t> m_silentMs = 0; // while somebody waited, since the last whole answer
     std::string m_name;
 };
 

@@ -4,8 +4,6 @@
 #include <cmath>
 #include <optional>
 
-#include "platform/Clock.h"
-
 namespace lorimel {
 
 namespace {
@@ -33,15 +31,11 @@ class DownloadMessage {
 } // namespace
 
 bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process, int, bool&) {
-    constexpr int longestSilenceMs = 30'000; // of a host that has not answered since the lookup began
-    const std::int64_t beganAt = Clock::monotonicMs();
-    bool hasAnswered = pacing()->hasAnswered();
-    const auto isSilent = [&] { return !hasAnswered && Clock::monotonicMs() - beganAt >= longestSilenceMs; };
+    const std::int64_t patienceMs = pacing()->patienceMs();
+    const auto isSilent = [&] { return m_request.silentMs >= patienceMs; };
     m_output.clear();
     m_request.cancelTest = [&] { return process.isStopRequested() || isSilent(); };
     m_request.headerSink = [&](std::string_view line) {
-        hasAnswered = true;
-        pacing()->markFirstByte();
         if (isRedirect(line)) pacing()->waitBeforeRedirect(process);
     };
     if (!progressText().empty()) m_request.progressHook = DownloadMessage(process, progressText());
@@ -50,11 +44,10 @@ bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process
     m_request.headerSink = nullptr;
     m_request.progressHook = nullptr;
     if (isDone) m_output.swap(m_request.body);
-    if (isSilent()) {
-        m_request.errorText = "no answer";
-        pacing()->leaveAlone();
-    }
-    pacing()->markAnswer(m_request.responseCode, m_request.retryAfter);
+    if (!isDone && isSilent()) m_request.errorText = "no answer";
+    const bool isWhole = isDone || m_request.responseCode >= 400;
+    pacing()->markSilence(m_request.silentMs);
+    pacing()->markAnswer(isWhole ? m_request.responseCode : 0, m_request.retryAfter);
     return isDone;
 }
 

@@ -187,26 +187,83 @@ TEST_F(RequestRun, AFailedRequestCountsForThePause) {
     EXPECT_EQ(clock.slept(), 800);
 }
 
-TEST_F(RequestRun, AHostThatKeepsSilentIsLeftAloneUntilTheNextLookup) {
+namespace {
+
+struct SilentHost : RequestRun {
+    // Is asked ten times a second, and makes more time pass than that.
     struct : VQProcessInterfaceStd {
-        bool isStopRequested() override { // is asked all the time
-            Clock::sleep(5'000);
+        bool isStopRequested() override {
+            Clock::sleep(stepMs);
+            if (--callsToNextLookup == 0) VQNetworkPacing::beginLookup();
             return false;
         }
+        qint64 stepMs = 15'000;
+        int callsToNextLookup = 0;
     } patient;
+    static constexpr int timeoutMs = 300;
     HttpServer server;
-    server.reply("/", {200, "", {}, HttpServer::forever});
-    server.reply("/", {200, "at last"});
     VQNetworkPacing& pacing = VQNetworkPacing::ofHost(server.url().toStdString());
-    std::string body;
-    VQTagLibNetworkRequest request{.url = server.url().toStdString()};
-    VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, pacing);
-    for (int song = 0; song < 2; ++song) EXPECT_FALSE(VQTagLibNetworkRequestTry(patient, lookup));
-    EXPECT_EQ(server.requests().size(), 1);
+
+    SilentHost() {
+        server.reply("/", {200, "body"});
+        server.reply("/half", {.status = 200, .body = "body", .isCut = true});
+        server.reply("/silent", {200, "", {}, HttpServer::forever});
+        server.reply("/from", {302, "", {{"Location", "/silent"}}});
+    }
+    bool ask(const QString& path, int timeoutMs = SilentHost::timeoutMs) {
+        std::string body;
+        VQTagLibNetworkRequest request{.url = server.url(path).toStdString(), .timeoutMs = timeoutMs};
+        VQTagLibNetworkRequestInterfaceGeneric lookup(request, body, pacing);
+        return VQTagLibNetworkRequestTry(patient, lookup);
+    }
+    void answerAtOnce() {
+        const qint64 usual = std::exchange(patient.stepMs, 0);
+        EXPECT_TRUE(ask(u"/"_s));
+        patient.stepMs = usual;
+    }
+};
+
+} // namespace
+
+TEST_F(SilentHost, IsLeftAloneUntilTheNextLookup) {
+    patient.stepMs = 5'000;
+    for (int song = 0; song < 3; ++song) EXPECT_FALSE(ask(u"/from"_s, 30'000));
+    EXPECT_EQ(server.requests().size(), 2) << "a redirect is no answer";
     EXPECT_GE(clock.slept(), 30'000);
-    EXPECT_LE(clock.slept(), 60'000);
+    EXPECT_LE(clock.slept(), 90'000);
     VQNetworkPacing::beginLookup();
-    EXPECT_TRUE(VQTagLibNetworkRequestTry(patient, lookup));
+    EXPECT_TRUE(ask(u"/"_s));
+}
+
+TEST_F(SilentHost, HasMoreTimeAfterAnAnswerButNotForEachSong) {
+    server.reply("/gateway", {504, "", {}, timeoutMs});
+    for (const QStringList& paths : {QStringList{u"/from"_s, u"/unknown"_s, u"/half"_s}, {u"/gateway"_s}}) {
+        VQNetworkPacing::beginLookup();
+        answerAtOnce();
+        const qint64 before = clock.slept();
+        constexpr int many = 9;
+        int songs = 0;
+        for (; songs < many && !pacing.isLeftAlone(); ++songs)
+            for (const QString& path : paths) EXPECT_FALSE(ask(path));
+        EXPECT_LT(songs, many) << paths[0].toStdString();
+        EXPECT_GE(clock.slept() - before, 150'000);
+    }
+}
+
+TEST_F(SilentHost, GetsAllItsTimeAgainWhenItAnswers) {
+    patient.stepMs = 5'000;
+    for (int song = 0; song < 4; ++song) {
+        answerAtOnce();
+        EXPECT_FALSE(ask(u"/silent"_s));
+        EXPECT_FALSE(pacing.isLeftAlone());
+    }
+}
+
+TEST_F(SilentHost, KeepsItsTimeWhenAnotherLookupBegins) {
+    server.reply("/slow", {200, "body", {}, timeoutMs - 50});
+    answerAtOnce();
+    patient.callsToNextLookup = 4; // in the middle of the request
+    EXPECT_TRUE(ask(u"/slow"_s));
 }
 
 TEST_F(RequestRun, TheStoreKeepsTheLatestInMemory) {
