@@ -80,18 +80,13 @@ void narrowByName(MusicBrainzArtists& artists, const std::string& wantedName) {
         return !artist.country.empty() || !artist.lifeSpanBegin.empty();
     };
     for (const unsigned matchFlags : {0, 1, 9, 13, 3, 11, 15}) {
-        const auto isCalled = [&](const VQTagLibNetworkAlbum& artist) {
-            const auto fits = [&](const std::string& name) {
-                return VQStringMatchFuzzy(name, wantedName, matchFlags);
-            };
-            return fits(artist.name) || fits(artist.sortName) || std::ranges::any_of(artist.aliases, fits);
-        };
+        const auto isCalledSo = [&](const auto& artist) { return isCalled(artist, wantedName, matchFlags); };
         if (narrow(artists,
                    [&](const auto& each) {
-                       return isPersonOrGroup(each) && hasOrigin(each) && isCalled(each);
+                       return isPersonOrGroup(each) && hasOrigin(each) && isCalledSo(each);
                    }) ||
-            narrow(artists, [&](const auto& each) { return isPersonOrGroup(each) && isCalled(each); }) ||
-            narrow(artists, isCalled))
+            narrow(artists, [&](const auto& each) { return isPersonOrGroup(each) && isCalledSo(each); }) ||
+            narrow(artists, isCalledSo))
             return;
     }
 }
@@ -143,7 +138,9 @@ class VQTagLibNetworkMusicBrainzRequestArtistMBIDInterface : public VQTagLibNetw
         auto artists = reply ? VQMusicBrainzParseArtistList(*reply) : std::nullopt;
         if (!artists) return false;
         narrowByName(*artists, m_name);
-        narrow(*artists, [&](const auto& artist) { return isNamedFirst(artist, m_name); });
+        if (std::ranges::none_of(
+                *artists, [&](const auto& artist) { return isCalled(artist, m_name, StringMatchSame); }))
+            narrow(*artists, [&](const auto& artist) { return isNamedFirst(artist, m_name); });
         found.albums = std::move(*artists);
         const std::string name =
             VQTagLibNetworkSelectRecordings(found, VoteOncePerArtist | VoteWithoutMajority);

@@ -47,6 +47,11 @@ std::optional<std::string> VQMusicBrainzTitleWithoutBrackets(std::string_view ti
     return rest.empty() ? std::nullopt : std::optional<std::string>(rest);
 }
 
+bool isCalled(const VQTagLibNetworkAlbum& artist, std::string_view name, unsigned matchFlags) {
+    const auto fits = [&](const std::string& known) { return VQStringMatchFuzzy(known, name, matchFlags); };
+    return fits(artist.name) || fits(artist.sortName) || std::ranges::any_of(artist.aliases, fits);
+}
+
 const VQTagLibNetworkAlbum* VQMusicBrainzCreditArtist(const MusicBrainzArtists& artists,
                                                       std::string_view wantedName,
                                                       std::string_view wantedId) {
@@ -54,21 +59,16 @@ const VQTagLibNetworkAlbum* VQMusicBrainzCreditArtist(const MusicBrainzArtists& 
         const auto found = std::ranges::find_if(artists, test);
         return found == artists.end() ? nullptr : &*found;
     };
-    const auto isCalled = [wantedName](unsigned matchFlags) {
-        return [=](const VQTagLibNetworkAlbum& artist) {
-            const auto fits = [&](const std::string& name) {
-                return VQStringMatchFuzzy(name, wantedName, matchFlags);
-            };
-            return fits(artist.name) || fits(artist.sortName) || std::ranges::any_of(artist.aliases, fits);
-        };
+    const auto firstCalled = [&](unsigned matchFlags) {
+        return first([&](const auto& artist) { return isCalled(artist, wantedName, matchFlags); });
     };
     if (wantedName.empty() && wantedId.empty()) return artists.empty() ? nullptr : &artists.front();
     if (!wantedId.empty())
         if (const auto* artist = first([&](const auto& each) { return each.idEquals(wantedId); }))
             return artist;
     if (wantedName.empty()) return nullptr;
-    if (const auto* artist = first(isCalled(StringMatchSame))) return artist;
-    return wantedId.empty() ? first(isCalled(StringMatchRelated)) : nullptr;
+    if (const auto* artist = firstCalled(StringMatchSame)) return artist;
+    return wantedId.empty() ? firstCalled(StringMatchRelated) : nullptr;
 }
 
 } // namespace lorimel

@@ -19,6 +19,9 @@ std::string musicBrainzQueryText(std::string_view text);
 // "Song" for "Song (Live) [Remix]"; nothing when the title has no brackets or only these.
 std::optional<std::string> VQMusicBrainzTitleWithoutBrackets(std::string_view title);
 
+// By the name, the sort name or an alias; `matchFlags` are those of VQStringMatchFuzzy.
+bool isCalled(const VQTagLibNetworkAlbum& artist, std::string_view name, unsigned matchFlags);
+
 // The artist that the wanted name and id mean; both may be empty. Null when it is none of them.
 const VQTagLibNetworkAlbum* VQMusicBrainzCreditArtist(const MusicBrainzArtists& artists,
                                                       std::string_view wantedName, std::string_view wantedId);

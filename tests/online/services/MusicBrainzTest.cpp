@@ -207,6 +207,13 @@ TEST_F(MusicBrainz, OfSeveralArtistsThoseThatTheNameMeansStay) {
         return ids;
     };
     EXPECT_EQ(idsFor("Nirvana", unknown + british + artist("Nirvana Tribute", "t") + american), "us gb ");
+    const char* alias = "<country>GB</country><alias-list><alias>Ann</alias></alias-list>";
+    EXPECT_EQ(idsFor("Ann Lee", artist("Ann Lee", "little known", alias) +
+                                    artist("Ann Lee", "known",
+                                           "<country>US</country><life-span><begin>1987</begin></life-span>"
+                                           "<tag-list><tag><name>pop</name></tag></tag-list>")),
+              "known little known ")
+        << "whoever has a short name, too, is not meant more";
 }
 
 TEST_F(MusicBrainz, ASongOfTwoArtistsBelongsToTheFirst) {
