@@ -217,7 +217,7 @@ class AlbumSearch {
     void dropForeignReleases(VQTagLibNetworkAlbum& artist) const {
         const auto isForeign = [&](const VQTagLibNetworkAlbumRelease& release) {
             const auto isNamed = [&](const std::string& name) {
-                return fitOfAlbums(name, release.name) > Fit::Silent;
+                return fitOfAlbumNames(name, release.name) > Fit::Silent;
             };
             return !m_result.artist.findReleaseByAnyName({release.name}) &&
                    std::ranges::none_of(m_albums, isNamed) &&

@@ -70,7 +70,7 @@ bool completeCandidates(const Lookup& lookup, Candidates& candidates) {
         const Artist known = lookup.services.artistAlbums(lookup.process, artist.name, {}, 0);
         for (Release& release : artist.releases) {
             const Release* found = known.findMatchingRelease(release);
-            if (!found || fitOfAlbums(release.name, found->name) == Fit::Contrary) continue;
+            if (!found || fitOfAlbumNames(release.name, found->name) == Fit::Contrary) continue;
             const auto alternatives = std::exchange(release.alternatives, {});
             mergeRelease(release, *found);
             release.alternatives.insert(release.alternatives.end(), alternatives.begin(), alternatives.end());
@@ -281,20 +281,20 @@ bool VQTagLibImportScoreCandidates(Candidates& candidates, const VQTagLibImportN
     };
     const auto isTitle = [&](const Track& track) { return query.titles.empty() || isAmong(all, track.name); };
     // The album with the best fitting name. Its year only counts where no name fits.
-    const auto fitOfAlbum = [&](const Release& release) {
+    const auto fitOfName = [&](const Release& release) {
         std::pair fit(Fit::Contrary, Fit::Contrary);
         for (const std::string& name : query.albums)
-            fit = std::max(fit, {fitOfAlbums(name, release.name), fitOfNames(name, release.name)});
+            fit = std::max(fit, {fitOfAlbumNames(name, release.name), fitOfNames(name, release.name)});
         return fit;
     };
     std::pair bestAlbum(Fit::Contrary, Fit::Contrary);
     anyTrack(candidates, [&](auto&, const Release& release, auto&) {
-        bestAlbum = std::max(bestAlbum, fitOfAlbum(release));
+        bestAlbum = std::max(bestAlbum, fitOfName(release));
         return false;
     });
     const bool isAnyAlbum = bestAlbum.first > Fit::Silent;
     const auto isAlbum = [&](const Release& release) {
-        return isAnyAlbum && fitOfAlbum(release) == bestAlbum;
+        return isAnyAlbum && fitOfName(release) == bestAlbum;
     };
     const auto isOfYear = [&](const Release& release) {
         return !isAnyAlbum && query.year > 0 && release.year == query.year;

@@ -126,7 +126,7 @@ class Description {
             if (other.year > 0 && (release.year <= 0 || other.year < release.year) &&
                 VQTagLibNetworkReleaseIsOfficial(other) &&
                 equalsIgnoringCase(other.primaryType, release.primaryType) &&
-                fitOfAlbums(other.name, release.name) == Fit::Same)
+                fitOfAlbumNames(other.name, release.name) == Fit::Same)
                 release.year = other.year;
     }
 

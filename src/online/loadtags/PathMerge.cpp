@@ -49,7 +49,7 @@ void dropWorseTags(TagDictionary& guessed, TagDictionary own) {
     // The title tells whether the tags are those of this song.
     const bool areOfSong = title.empty() ? std::ranges::any_of(names, isOnPath) : isOnPath("title");
     const int track = numberOf(own, "trackNumber");
-    const bool isOfAlbum = fitOfAlbums(valueOf(own, "album"), valueOf(path, "album")) != Fit::Contrary &&
+    const bool isOfAlbum = fitOfAlbumNames(valueOf(own, "album"), valueOf(path, "album")) != Fit::Contrary &&
                            (track == 0 || track == numberOf(path, "trackNumber"));
     const bool isOfArtist = fitOfCredits(valueOf(own, "artist"), valueOf(path, "artist")) != Fit::Contrary;
     std::erase_if(guessed, [&](const auto& tag) {

@@ -99,8 +99,8 @@ class Comparison {
         const bool isOfAlbum = VQIsVariousArtistsName(folder) || fitOfCredit(folder, answer) > Fit::Silent;
         m_albumName = valueOf(song.tags, "album");
         if (standsForNoName(m_albumName) && isOfAlbum) m_albumName = valueOf(song.guessed, "album");
-        m_album = std::max(bestFit(m_albumName, albumsOf(answer), fitOfAlbums),
-                           bestFit(m_albumName, {answer.release.nameWithType()}, fitOfAlbums));
+        m_album = std::max(bestFit(m_albumName, albumsOf(answer), fitOfAlbumNames),
+                           bestFit(m_albumName, {answer.release.nameWithType()}, fitOfAlbumNames));
         m_disc = numberOf(song.tags, "discNumber");
         if (m_disc == 0) m_disc = bareFolder(QString::fromStdString(m_albumName)).disc;
         if (m_disc == 0) m_disc = numberOf(song.guessed, "discNumber");
@@ -183,9 +183,9 @@ class Comparison {
     // One that only the search has chosen has to agree with every number, and with the folder or the number
     // in the file's name.
     bool isLikely() const {
-        return isEdition() &&
-               (agree(numberOf(m_song.guessed, "trackNumber"), m_answer.track.position) ||
-                bestFit(valueOf(m_song.guessed, "album"), albumsOf(m_answer), fitOfAlbums) != Fit::Contrary);
+        return isEdition() && (agree(numberOf(m_song.guessed, "trackNumber"), m_answer.track.position) ||
+                               bestFit(valueOf(m_song.guessed, "album"), albumsOf(m_answer),
+                                       fitOfAlbumNames) != Fit::Contrary);
     }
 
     // One that the services know for this album.
@@ -203,7 +203,7 @@ class Comparison {
         const Release& release = m_answer.release;
         return (m_album != Fit::Same ||
                 bestFit(m_albumName, {m_answer.printedAlbum, release.name, release.nameWithType()},
-                        fitOfEditions) != Fit::Contrary) &&
+                        fitOfEditionNames) != Fit::Contrary) &&
                agree(numberOf(m_song.tags, "trackNumber"), m_answer.track.position) &&
                agree(numberOf(m_song.tags, "tracksTotal"), release.trackCount) &&
                agree(m_disc, release.discNumber) &&

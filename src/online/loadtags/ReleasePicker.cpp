@@ -37,7 +37,7 @@ constexpr struct {
 ReleasePicker::ReleasePicker(const VQTagLibNetworkAlbum& artist, const std::vector<std::string>& names,
                              const VQTagLibImportNetworkQuery& song) {
     for (const auto* release : artist.collectReleases(names))
-        m_pool.push_back({release, fitOfAlbum(song, *release)});
+        m_pool.push_back({release, fitOfBestEdition(song, *release)});
     std::ranges::stable_sort(m_pool, {}, &Album::fit);
 }
 

@@ -57,13 +57,14 @@ EditionFit fitOfEdition(const VQTagLibImportNetworkQuery& query, const VQTagLibN
         return fit && fit->isSure();
     });
     return {.isWithoutSong = !hasSong,
-            .isOtherName = fitOfEditions(query.wholeAlbum, edition.name) == Fit::Contrary,
+            .isOtherName = fitOfEditionNames(query.wholeAlbum, edition.name) == Fit::Contrary,
             .isOtherSize = differ(query.discsTotal, edition.discCount) ||
                            (isOneDisc && differ(query.tracksTotal, edition.trackCount)),
             .isOtherYear = differ(query.year, edition.year)};
 }
 
-EditionFit fitOfAlbum(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkAlbumRelease& album) {
+EditionFit fitOfBestEdition(const VQTagLibImportNetworkQuery& query,
+                            const VQTagLibNetworkAlbumRelease& album) {
     EditionFit best = fitOfEdition(query, album);
     for (const VQTagLibNetworkRelease& edition : album.alternatives)
         best = std::min(best, fitOfEdition(query, edition));

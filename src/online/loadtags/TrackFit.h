@@ -37,6 +37,7 @@ struct EditionFit {
 };
 EditionFit fitOfEdition(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkRelease& edition);
 // That of its best edition.
-EditionFit fitOfAlbum(const VQTagLibImportNetworkQuery& query, const VQTagLibNetworkAlbumRelease& album);
+EditionFit fitOfBestEdition(const VQTagLibImportNetworkQuery& query,
+                            const VQTagLibNetworkAlbumRelease& album);
 
 } // namespace lorimel

@@ -189,11 +189,11 @@ Fit fitOfTitles(std::string_view own, std::string_view known) {
     return fitWithoutRemarks(own, known, OnEdition | OnGuests | OnVersion);
 }
 
-Fit fitOfAlbums(std::string_view own, std::string_view known) {
+Fit fitOfAlbumNames(std::string_view own, std::string_view known) {
     return fitWithoutRemarks(own, known, OnFile | OnEdition);
 }
 
-Fit fitOfEditions(std::string_view own, std::string_view known) {
+Fit fitOfEditionNames(std::string_view own, std::string_view known) {
     return fitWithoutRemarks(own, known, OnFile);
 }
 

@@ -27,8 +27,8 @@ Fit fitOfCredits(std::string_view own, std::string_view known);
 // Remarks on guests and remasters say nothing about a title, those on versions do.
 Fit fitOfTitles(std::string_view own, std::string_view known);
 // "Hits (Deluxe)" is an edition of "Hits", "Hits (Live)" is none.
-Fit fitOfAlbums(std::string_view own, std::string_view known);
+Fit fitOfAlbumNames(std::string_view own, std::string_view known);
 // Only remarks on discs and files say nothing about an edition: "Hits [Disc 2]".
-Fit fitOfEditions(std::string_view own, std::string_view known);
+Fit fitOfEditionNames(std::string_view own, std::string_view known);
 
 } // namespace lorimel

@@ -165,7 +165,7 @@ Albums releasesNamed(const VQTagLibNetworkAlbum& artist, const std::string& name
     Albums albums;
     for (const VQTagLibNetworkAlbumRelease& release : artist.releases) {
         const auto fitOf = [&](const std::string& known) {
-            return std::pair(fitOfAlbums(name, known), fitOfNames(name, known));
+            return std::pair(fitOfAlbumNames(name, known), fitOfNames(name, known));
         };
         const std::pair fit = std::max(fitOf(release.name), fitOf(release.nameWithType()));
         if (fit > best) albums.clear();

@@ -28,7 +28,7 @@ TEST(Spelling, TellsHowWellTheNameOfAnAlbumFits) {
         {"", "", Fit::Silent},
     };
     for (const auto& each : cases)
-        EXPECT_EQ(fitOfAlbums(each.own, each.known), each.fit) << each.known << " | " << each.own;
+        EXPECT_EQ(fitOfAlbumNames(each.own, each.known), each.fit) << each.known << " | " << each.own;
 }
 
 TEST(Spelling, IsTheSameWithoutCaseAndSpecialLetters) {
