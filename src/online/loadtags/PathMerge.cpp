@@ -35,9 +35,10 @@ bool agree(const std::string& own, const std::string& piece) {
 
 void dropWorseTags(TagDictionary& guessed, TagDictionary own) {
     std::erase_if(own, [](const auto& tag) { return standsForNoName(tag.second); });
-    // The 3 of "3 AM" is no track.
-    const std::string& title = valueOf(own, "title");
-    if (lettersOf(valueOf(guessed, "trackNumber") + ' ' + valueOf(guessed, "title")) == lettersOf(title)) {
+    // The 3 of "3 AM" is no track, nor is the 22 of "Ann - 22".
+    const std::string &title = valueOf(own, "title"), &name = valueOf(guessed, "title"),
+                      &number = valueOf(guessed, "trackNumber");
+    if (lettersOf(name == number ? name : number + ' ' + name) == lettersOf(title)) {
         guessed["title"] = title;
         guessed["trackNumber"].clear();
     }

@@ -38,6 +38,12 @@ bool isShelf(const QString& folder, bool isTop) {
     return names.isIn(folder) || standsForNoName(name) || (isTop && VQGenreClassify(name).flags & genres);
 }
 
+// But a year is none.
+bool isTrackNumber(const QString& text) {
+    static const auto& number = *new Pattern(uR"(^\d{1,4}$)"_s, Pattern::digits);
+    return number.isIn(text) && !VQYearIsPlausible(text.toInt());
+}
+
 class Reader {
   public:
     Reader(const QString& file, const QStringList& folders) : m_folders(folders) {
@@ -207,13 +213,15 @@ class Reader {
 
     // "Artist - Album - Title", "Artist - Title" or "Title", as the folders tell which part is what.
     void readParts(const QString& name) {
-        static const auto& padded = *new Pattern(u"^0\\d+$"_s, "0");
         std::vector<NamePart> parts = partsOf(name);
-        if (parts.size() > 1 && ((m_reading.track == 0 && padded.isIn(parts.back().text)) ||
-                                 (!m_artist.isEmpty() && isSameName(parts.back().text, m_artist)))) {
-            // "Title - 03", "Title - Artist"
-            if (padded.isIn(parts.back().text)) m_reading.track = parts.back().text.toInt();
-            return readParts(withoutSigns(name.first(parts.back().start)));
+        if (parts.size() > 1) {
+            const QString last = parts.back().text;
+            const bool isTrack = m_reading.track == 0 && isTrackNumber(last);
+            if (isTrack) m_reading.track = last.toInt();
+            // "Title - 03", "Title - Artist", but "Ann - 22" may be called so
+            if ((isTrack && last.size() > 1 && last[0] == u'0') ||
+                (!m_artist.isEmpty() && isSameName(last, m_artist)))
+                return readParts(withoutSigns(name.first(parts.back().start)));
         }
         std::size_t title = 0;
         const auto isFollowed = [&] { return title + 1 < parts.size(); };
@@ -223,13 +231,14 @@ class Reader {
                 uR"(^(?:(?:19|20)\d\d )?remaster|^(?:single|album|original|extended) version$)"_s);
             return edition.isIn(parts[title + 1].text);
         };
-        // "Kites - Live", "Sonata - II. Andante"
+        // "Kites - Live", "Sonata - II. Andante", "Chapter - 10" in a folder of Ann
         const auto isOneTitle = [&] {
             static const auto &movement = *new Pattern(uR"(^(?:[ivx]+|\d+)\.\s)"_s, "."),
                               &section = *new Pattern(
                                   uR"(^(?:part|chapter|episode|act|scene|kapitel|teil)\s\w+$)"_s);
             const QString next = parts[title + 1].text;
             return movement.isIn(next) || section.isIn(parts[title].text) || isEdition() ||
+                   (!m_artist.isEmpty() && isTrackNumber(next)) ||
                    !versionOfTitle("Song - " + VQStringStripBracketed(next.toStdString())).empty();
         };
         // "Ann" and "Ann feat. Ben" in a folder of Ann

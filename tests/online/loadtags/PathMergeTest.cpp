@@ -111,11 +111,14 @@ TEST(PathMerge, FoldersSpellOutWhatTagsHaveNoRoomFor) {
 }
 
 TEST(PathMerge, NumbersOfNamesAreNoTracks) {
-    const char* path = "/data/Nova/Live/3 AM.mp3";
-    TagDictionary guessed = VQTagLibImportTagsFromPath(path);
-    EXPECT_EQ(valueOf(guessed, "trackNumber"), "3");
-    dropWorseTags(guessed, {{"title", "3 AM"}});
-    EXPECT_EQ(valueOf(guessed, "title") + valueOf(guessed, "trackNumber"), "");
+    TagDictionary guessed;
+    for (const auto& [path, track, title] :
+         {std::tuple("/data/Nova/Live/3 AM.mp3", "3", "3 AM"), {"/data/Nova - 22.mp3", "22", "22"}}) {
+        guessed = VQTagLibImportTagsFromPath(path);
+        EXPECT_EQ(valueOf(guessed, "trackNumber"), track);
+        dropWorseTags(guessed, {{"title", title}});
+        EXPECT_EQ(valueOf(guessed, "title") + valueOf(guessed, "trackNumber"), "");
+    }
 
     guessed = VQTagLibImportTagsFromPath("/data/Nova/Great Works/CD 2/05 Allegro.mp3");
     dropWorseTags(guessed, {{"title", "Symphony No. 5 - Allegro"}, {"album", "Great Works (Disc 2)"}});

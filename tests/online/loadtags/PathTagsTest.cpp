@@ -189,6 +189,26 @@ TEST(PathTags, NamesKeepTheirNumbers) {
     }
 }
 
+TEST(PathTags, ANumberBehindTheLastDashIsTheTrack) {
+    struct Row {
+        const char *path, *track, *artist, *title;
+    };
+    for (const auto& [path, track, artist, title] :
+         std::initializer_list<Row>{{"/tmp/Night Tides - 09.mp3", "9", "", "Night Tides"},
+                                    {"/tmp/Ann - 22.mp3", "22", "Ann", "22"},
+                                    {"/tmp/Ann - 1999.mp3", "", "Ann", "1999"},
+                                    {"/tmp/Summer of 69.mp3", "", "", "Summer of 69"},
+                                    {"/data/Nova/Tales/Chapter - 09.mp3", "9", "Nova", "Chapter"},
+                                    {"/data/Nova/Tales/Chapter - 10.mp3", "10", "Nova", "Chapter - 10"},
+                                    {"/data/Nova/Tales/Nova - 10.mp3", "10", "Nova", "10"},
+                                    {"/data/Nova/Tales/07 Chapter - 10.mp3", "7", "Nova", "Chapter - 10"}}) {
+        const TagDictionary tags = VQTagLibImportTagsFromPath(path);
+        EXPECT_EQ(tags.at("trackNumber"), track) << path;
+        EXPECT_EQ(tags.at("artist"), artist) << path;
+        EXPECT_EQ(tags.at("title"), title) << path;
+    }
+}
+
 TEST(PathTags, SamplersAreNotByTheArtistOfASong) {
     for (const auto& [folder, albumArtist] : {std::pair("Compilations", ""),
                                               {"Sampler", ""},
