@@ -197,7 +197,7 @@ struct SilentHost : RequestRun {
             if (--callsToNextLookup == 0) VQNetworkPacing::beginLookup();
             return false;
         }
-        qint64 stepMs = 15'000;
+        qint64 stepMs = 5'000;
         int callsToNextLookup = 0;
     } patient;
     static constexpr int timeoutMs = 300;
@@ -226,7 +226,6 @@ struct SilentHost : RequestRun {
 } // namespace
 
 TEST_F(SilentHost, IsLeftAloneUntilTheNextLookup) {
-    patient.stepMs = 5'000;
     for (int song = 0; song < 3; ++song) EXPECT_FALSE(ask(u"/from"_s, 30'000));
     EXPECT_EQ(server.requests().size(), 2) << "a redirect is no answer";
     EXPECT_GE(clock.slept(), 30'000);
@@ -236,12 +235,12 @@ TEST_F(SilentHost, IsLeftAloneUntilTheNextLookup) {
 }
 
 TEST_F(SilentHost, HasMoreTimeAfterAnAnswerButNotForEachSong) {
-    server.reply("/gateway", {504, "", {}, timeoutMs});
+    server.reply("/gateway", {504, "", {}, timeoutMs / 2});
     for (const QStringList& paths : {QStringList{u"/from"_s, u"/unknown"_s, u"/half"_s}, {u"/gateway"_s}}) {
         VQNetworkPacing::beginLookup();
         answerAtOnce();
         const qint64 before = clock.slept();
-        constexpr int many = 9;
+        constexpr int many = 40;
         int songs = 0;
         for (; songs < many && !pacing.isLeftAlone(); ++songs)
             for (const QString& path : paths) EXPECT_FALSE(ask(path));
@@ -251,7 +250,6 @@ TEST_F(SilentHost, HasMoreTimeAfterAnAnswerButNotForEachSong) {
 }
 
 TEST_F(SilentHost, GetsAllItsTimeAgainWhenItAnswers) {
-    patient.stepMs = 5'000;
     for (int song = 0; song < 4; ++song) {
         answerAtOnce();
         EXPECT_FALSE(ask(u"/silent"_s));
@@ -262,6 +260,7 @@ TEST_F(SilentHost, GetsAllItsTimeAgainWhenItAnswers) {
 TEST_F(SilentHost, KeepsItsTimeWhenAnotherLookupBegins) {
     server.reply("/slow", {200, "body", {}, timeoutMs - 50});
     answerAtOnce();
+    patient.stepMs = 15'000;
     patient.callsToNextLookup = 4; // in the middle of the request
     EXPECT_TRUE(ask(u"/slow"_s));
 }
