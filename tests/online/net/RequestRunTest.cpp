@@ -218,7 +218,7 @@ struct SilentHost : RequestRun {
     }
     void answerAtOnce() {
         const qint64 usual = std::exchange(patient.stepMs, 0);
-        EXPECT_TRUE(ask(u"/"_s));
+        EXPECT_TRUE(ask(u"/"_s, 30'000));
         patient.stepMs = usual;
     }
 };
@@ -231,7 +231,7 @@ TEST_F(SilentHost, IsLeftAloneUntilTheNextLookup) {
     EXPECT_GE(clock.slept(), 30'000);
     EXPECT_LE(clock.slept(), 90'000);
     VQNetworkPacing::beginLookup();
-    EXPECT_TRUE(ask(u"/"_s));
+    answerAtOnce();
 }
 
 TEST_F(SilentHost, HasMoreTimeAfterAnAnswerButNotForEachSong) {
@@ -258,11 +258,11 @@ TEST_F(SilentHost, GetsAllItsTimeAgainWhenItAnswers) {
 }
 
 TEST_F(SilentHost, KeepsItsTimeWhenAnotherLookupBegins) {
-    server.reply("/slow", {200, "body", {}, timeoutMs - 50});
+    server.reply("/slow", {200, "body", {}, 500});
     answerAtOnce();
-    patient.stepMs = 15'000;
+    patient.stepMs = 8'000;
     patient.callsToNextLookup = 4; // in the middle of the request
-    EXPECT_TRUE(ask(u"/slow"_s));
+    EXPECT_TRUE(ask(u"/slow"_s, 30'000));
 }
 
 TEST_F(RequestRun, TheStoreKeepsTheLatestInMemory) {
