@@ -151,6 +151,7 @@ void VQTagLibTableContentView::mousePressEvent(QMouseEvent* event) {
     else
         selectCellAtRow(row, column, shift);
     d->draggedFrom = d->table.selection();
+    if (column > 0 && !shift) d->draggedFrom.deselect(); // a click keeps the others, a drag none
     if (mouseDownBlock) mouseDownBlock();
 
     if (!isForButton) return;

@@ -12,6 +12,13 @@ Range selected(const TestTable& test) {
     return test.view()->getValidSelectedRange();
 }
 
+void moveMouse(const TestTable& test, const QPoint& place) {
+    QWidget* viewport = test.view()->viewport();
+    QMouseEvent move(QEvent::MouseMove, place, viewport->mapToGlobal(place), Qt::NoButton, Qt::LeftButton,
+                     {});
+    QCoreApplication::sendEvent(viewport, &move);
+}
+
 } // namespace
 
 void PrintTo(const CellRange& range, std::ostream* out) {
@@ -77,20 +84,40 @@ TEST(TableSelection, ADragGrowsFromItsBeginningAndBelowTheWindow) {
     const int column = test.column("artist");
     QWidget* viewport = test.view()->viewport();
     QTest::mousePress(viewport, Qt::LeftButton, {}, test.centre(3, column));
-    const auto moveTo = [&](const QPoint& place) {
-        QMouseEvent move(QEvent::MouseMove, place, viewport->mapToGlobal(place), Qt::NoButton, Qt::LeftButton,
-                         {});
-        QCoreApplication::sendEvent(viewport, &move);
-    };
     for (const int row : {8, 1}) {
-        moveTo(test.centre(row, column));
+        moveMouse(test, test.centre(row, column));
         EXPECT_EQ(selected(test), (Range{column, std::min(row, 3), column, std::max(row, 3)}));
     }
     const QPoint below(test.centre(3, column).x(), viewport->height() + 200);
-    moveTo(below);
+    moveMouse(test, below);
     EXPECT_TRUE(waitUntil([&] { return selected(test) == Range{column, 3, column, 59}; }));
     QTest::mouseRelease(viewport, Qt::LeftButton, {}, below);
     EXPECT_EQ(selected(test), (Range{column, 3, column, 59}));
+}
+
+TEST(TableSelection, ADragBeginsWhereTheButtonWentDownWhateverWasSelected) {
+    const TestTable test(10);
+    const int title = test.column("title"), last = test.view()->numberOfColumns() - 1;
+    const struct {
+        Cell from, to;
+        Qt::KeyboardModifiers modifiers;
+        Range expected;
+    } drags[] = {
+        {{4, title}, {5, title}, {}, {title, 4, title, 5}}, // from the current cell
+        {{4, title}, {4, title}, {}, {title, 2, title, 6}},
+        {{3, title}, {5, title}, {}, {title, 3, title, 5}},
+        {{7, title}, {8, title}, Qt::ShiftModifier, {title, 2, title, 8}},
+        {{4, 0}, {5, 0}, {}, {1, 4, last, 5}},
+        {{4, 0}, {5, title}, {}, {1, 4, last, 5}},
+    };
+    for (const auto& [from, to, modifiers, expected] : drags) {
+        setupSelectionSafe(*test.table, 2, 6, title, title, 4, title);
+        QWidget* viewport = test.view()->viewport();
+        QTest::mousePress(viewport, Qt::LeftButton, modifiers, test.centre(from.row, from.column));
+        moveMouse(test, test.centre(to.row, to.column) + QPoint(2, 2));
+        QTest::mouseRelease(viewport, Qt::LeftButton, modifiers, test.centre(to.row, to.column));
+        EXPECT_EQ(selected(test), expected) << from.row << ", " << from.column << " to " << to.row;
+    }
 }
 
 TEST(TableSelection, KeysWalkTheCells) {
