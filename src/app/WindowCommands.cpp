@@ -1,7 +1,5 @@
 #include "app/WindowCommands.h"
 
-#include <algorithm>
-
 #include "app/PreviewPanel.h"
 #include "app/VQTagLibTableApp.h"
 #include "app/VQTagLibTableWindow.h"
@@ -37,6 +35,10 @@ bool always(const Window&) {
 
 bool isAskingNothing(const Window& window) {
     return !SheetRegistry::sheetOf(window.window());
+}
+
+bool isAskingNowhere(const Window&) {
+    return !SheetRegistry::anyOpen();
 }
 
 // ---- Windows and tabs
@@ -78,8 +80,9 @@ void selectPreviousTab(Window& window) {
     selectTab(window, -1);
 }
 
-bool canStayInFront(const Window&) {
-    return !WindowFrame::isPlacedByDesktop();
+// The switch makes the windows anew, and one would come to lie above its question.
+bool canStayInFront(const Window& window) {
+    return !WindowFrame::isPlacedByDesktop() && isAskingNowhere(window);
 }
 
 bool staysInFront(const Window&) {
@@ -146,12 +149,6 @@ void toggleHints(Window&) {
 
 void openPreferences(Window&) {
     VQTagLibTableAppPreferencesShow();
-}
-
-bool isAskingNowhere(const Window&) {
-    return std::ranges::none_of(Window::controllers(), [](const Window* window) {
-        return SheetRegistry::groupHasSheet(window->window());
-    });
 }
 
 void clearCaches(Window&) {

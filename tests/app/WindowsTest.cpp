@@ -8,6 +8,7 @@
 #include "agreed/Records.h"
 #include "app/VQTagLibTableWindowStatusbar.h"
 #include "app/VQTagLibTableWindowStatusbarField.h"
+#include "app/WindowCommands.h"
 #include "cells/VQTagLibTableCellViewText.h"
 #include "commands/Reports.h"
 #include "files/SoleUse.h"
@@ -310,4 +311,18 @@ TEST(Windows, OptionsHoldForNewWindowsToo) {
     EXPECT_TRUE(second->window()->window()->windowFlags() & Qt::WindowStaysOnTopHint);
     Controller::toggleStayInFront();
     EXPECT_FALSE(second->window()->window()->windowFlags() & Qt::WindowStaysOnTopHint);
+}
+
+// Both concern all windows, also those that ask.
+TEST(Windows, SomeCommandsWaitUntilNobodyIsAsking) {
+    const TestApp app;
+    Controller* asking = TestApp::open({app.song(u"a.mp3"_s)});
+    const Controller* other = Controller::createController();
+    for (const QString& name : {u"stayInFront"_s, u"clearCaches"_s}) {
+        const WindowCommand& command = *findWindowCommand(name);
+        EXPECT_TRUE(isPossible(*other, command));
+        asking->closeWindowWithPrompt();
+        EXPECT_FALSE(isPossible(*other, command)) << name.toStdString();
+        TestApp::answer(u"No"_s);
+    }
 }
