@@ -107,7 +107,9 @@ bool ProgressWindow::eventFilter(QObject* object, QEvent* event) {
     const auto* window = qobject_cast<QWindow*>(object);
     if (!window || window->type() == Qt::Popup || (isKey && window == page))
         return false; // its keys are held
-    while (window && window != page && window != windowHandle()) window = window->transientParent();
+    // What asks above the page is no part of it.
+    while (window && window != page && window != windowHandle() && !window->isModal())
+        window = window->transientParent();
     return window && window == page;
 }
 

@@ -2,6 +2,7 @@
 
 #include <QMoveEvent>
 #include <QPointer>
+#include <QWindow>
 #include <algorithm>
 #include <memory>
 #include <optional>
@@ -55,6 +56,12 @@ Sheet* firstSheetOf(const QWidget* window) {
     return found == sheets.end() ? nullptr : &*found;
 }
 
+// Minimized alone it would go on blocking all windows, and nothing would show why.
+void placeAbove(const QWidget& window, QDialog& dialog) {
+    dialog.winId(); // makes its handle
+    dialog.windowHandle()->setTransientParent(window.window()->windowHandle());
+}
+
 void show(Sheet& sheet) {
     sheet.isShown = true;
     const QPointer<QWidget> window = sheet.window;
@@ -63,7 +70,10 @@ void show(Sheet& sheet) {
     // One that leaves the keyboard to its window must not block it.
     const bool takesKeys = !dialog->windowFlags().testFlag(Qt::WindowDoesNotAcceptFocus);
     dialog->setWindowModality(!takesKeys ? Qt::NonModal : window ? Qt::WindowModal : Qt::ApplicationModal);
-    if (window) WindowFrame::restore(window);
+    if (window)
+        WindowFrame::restore(window);
+    else if (const QWidget* front = WindowFrame::main())
+        placeAbove(*front, *dialog);
     dialog->show();
 }
 

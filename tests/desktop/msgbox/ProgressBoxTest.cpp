@@ -10,7 +10,9 @@
 #include <thread>
 
 #include "TestWindow.h"
+#include "msgbox/MessageBox.h"
 #include "msgbox/ProgressBoxProcessInterface.h"
+#include "support/Alerts.h"
 #include "support/FakeClock.h"
 
 using namespace Qt::StringLiterals;
@@ -230,4 +232,15 @@ TEST_F(ProgressBoxTest, TheMouseDoesNothingInThePageBelow) {
     VQProgressBoxClose(box);
     click();
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ProgressBoxTest, AQuestionForTheWholeProgramIsAnsweredMeanwhile) {
+    VQProgressBoxShow(box, window.page);
+    VQMessageBoxOK(nullptr, u"Quit"_s, {});
+    const QPointer<Alert> alert = Alerts::alert();
+    ASSERT_TRUE(alert);
+    const QPushButton* button = alert->defaultButton();
+    QTest::mouseClick(alert->windowHandle(), Qt::LeftButton, {},
+                      button->mapTo(alert.data(), button->rect().center()));
+    EXPECT_FALSE(alert && alert->isVisible());
 }

@@ -4,6 +4,7 @@
 
 #include <QCloseEvent>
 #include <QPointer>
+#include <QWindow>
 
 #include "platform/NotificationCentre.h"
 #include "support/EventLoop.h"
@@ -205,6 +206,18 @@ TEST(SheetRegistry, ASecondSheetWaitsForTheFirst) {
     SheetRegistry::end(third, 3);
     EXPECT_THAT(ends, ElementsAre(2, 1, 3));
     closeAll();
+}
+
+// Alone it could be minimized, and would go on blocking them all.
+TEST(SheetRegistry, WhatBlocksAllWindowsLiesAboveTheOneInFront) {
+    const auto first = openWindow("first"), second = openWindow("second");
+    WindowFrame::activate(first);
+    QDialog dialog;
+    SheetRegistry::attach(nullptr, &dialog);
+    EXPECT_EQ(dialog.windowModality(), Qt::ApplicationModal);
+    EXPECT_EQ(dialog.windowHandle()->transientParent(), first->window()->windowHandle());
+    closeAll();
+    EXPECT_TRUE(dialog.isVisible()) << "it asks until it is answered";
 }
 
 TEST(SheetRegistry, ASheetStaysAtItsPlaceOnAMovingWindow) {
