@@ -21,6 +21,7 @@
 #include "jobs/Job.h"
 #include "platform/MainQueue.h"
 #include "view/VQTagLibTableView.h"
+#include "windows/CornerOnScreen.h"
 
 using namespace Qt::StringLiterals;
 
@@ -28,6 +29,7 @@ namespace lorimel {
 
 namespace {
 
+constexpr double largestPartOfScreen = 0.85; // the desktop has a frame and panels
 constexpr int coverSize = 260, margin = 16, cornerRadius = 6;
 constexpr int placeholderSize = 96;
 constexpr double placeholderOpacity = 0.25;
@@ -63,7 +65,7 @@ void write(VQNSTextFieldTrackingArea* line, const QString& text) {
 
 class CoverView : public QWidget {
   public:
-    CoverView() { setFixedSize(coverSize, coverSize); }
+    QSize sizeHint() const override { return {coverSize, coverSize}; } // less on a low screen
 
     void setCover(const QImage& cover) {
         m_cover = cover;
@@ -125,7 +127,6 @@ PreviewPanel::PreviewPanel()
     layout->addLayout(facts);
     layout->addSpacing(margin / 2);
     layout->addWidget(m_open, 0, Qt::AlignRight);
-    layout->setSizeConstraint(QLayout::SetFixedSize);
 
     connect(qApp, &QApplication::focusChanged, this, [this] {
         const auto* top = isVisible() ? VQTagLibTableWindowController::topController() : nullptr;
@@ -152,8 +153,12 @@ void PreviewPanel::showEvent(QShowEvent* event) {
 void PreviewPanel::place() {
     const auto* top = VQTagLibTableWindowController::topController();
     if (!top) return;
-    const QRect window = top->window()->window()->geometry();
-    move(window.bottomRight() - QPoint(sizeHint().width() + placeMargin, sizeHint().height() + placeMargin));
+    const QWidget* window = top->window()->window();
+    const QRect screen = window->screen()->availableGeometry();
+    setFixedSize(sizeHint().boundedTo(screen.size() * largestPartOfScreen));
+    const QSize room = size() + QSize(placeMargin, placeMargin); // for its frame, too
+    const QPoint corner = window->geometry().bottomRight() - QPoint(room.width(), room.height());
+    move(cornerOnScreen(corner, room, screen));
 }
 
 void PreviewPanel::keyPressEvent(QKeyEvent* event) {

@@ -17,6 +17,7 @@
 #include "files/Settings.h"
 #include "platform/MainQueue.h"
 #include "platform/SettingsStore.h"
+#include "windows/CornerOnScreen.h"
 #include "windows/WindowFrame.h"
 
 using namespace Qt::StringLiterals;
@@ -49,10 +50,7 @@ std::optional<QPoint> pointOfText(const QString& text) {
 // The screen of the corner may be gone.
 QPoint insideScreens(QPoint corner, QSize size) {
     if (QGuiApplication::screenAt(corner)) return corner;
-    const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
-    const QSize room = screen.size() - size;
-    return {std::clamp(corner.x(), screen.left(), screen.left() + std::max(room.width(), 0)),
-            std::clamp(corner.y(), screen.top(), screen.top() + std::max(room.height(), 0))};
+    return cornerOnScreen(corner, size, QGuiApplication::primaryScreen()->availableGeometry());
 }
 
 // A screen reader tells it as a page among others.

@@ -66,6 +66,16 @@ TEST_F(Preview, FollowsTheCurrentRow) {
     EXPECT_FALSE(panel()->isVisible() && shows(u"3.m4a"_s));
 }
 
+TEST_F(Preview, OpensOnTheScreenAlsoFromALowWindow) {
+    delete panel(); // it stays where it was
+    Controller* window = TestApp::open({app.song(u"1.mp3"_s)});
+    const QRect screen = window->window()->screen()->availableGeometry();
+    window->window()->window()->setGeometry({screen.topLeft(), QSize(400, 200)});
+    PreviewPanel::toggle();
+    ASSERT_TRUE(panel() && panel()->isVisible());
+    EXPECT_TRUE(screen.contains(panel()->frameGeometry()));
+}
+
 // Songs come from strangers: markup could name an endless file, and a long text takes long to measure.
 TEST_F(Preview, ShowsTextsOfSongsAsTheyAreButNotAllOfALongOne) {
     Controller* window = TestApp::open({app.song(u"1.mp3"_s)});

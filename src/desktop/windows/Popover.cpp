@@ -11,6 +11,7 @@
 #include <QWindow>
 #include <algorithm>
 
+#include "windows/CornerOnScreen.h"
 #include "windows/Transparency.h"
 #include "windows/VisiblePart.h"
 #include "windows/WindowFrame.h"
@@ -115,8 +116,7 @@ void Popover::updatePosition() {
             position = {anchor.center().x() - size.width() / 2, anchor.bottom() + 1};
             break;
     }
-    position.setX(std::max(screen.left(), std::min(position.x(), screen.right() - size.width())));
-    position.setY(std::max(screen.top(), std::min(position.y(), screen.bottom() - size.height())));
+    position = cornerOnScreen(position, size, screen);
     move(position);
 
     const int target =
