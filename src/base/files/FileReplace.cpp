@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <climits>
 #include <random>
 #include <vector>
 
@@ -32,11 +33,9 @@ struct stat statusOf(const VQFileHandle& file) {
 // the folder may allow more.
 void copyAttributes(int from, int to) {
     fremovexattr(to, accessList);
-    std::vector<char> names(std::size_t(std::max<ssize_t>(0, flistxattr(from, nullptr, 0))));
-    const ssize_t length = flistxattr(from, names.data(), names.size());
-    for (const char* name = names.data(); length > 0 && name < names.data() + length;
-         name += std::char_traits<char>::length(name) + 1) {
-        std::vector<char> value(std::size_t(std::max<ssize_t>(0, fgetxattr(from, name, nullptr, 0))));
+    std::vector<char> names(XATTR_LIST_MAX), value(XATTR_SIZE_MAX);
+    const char* const end = names.data() + std::max<ssize_t>(0, flistxattr(from, names.data(), names.size()));
+    for (const char* name = names.data(); name < end; name += std::char_traits<char>::length(name) + 1) {
         const ssize_t size = fgetxattr(from, name, value.data(), value.size());
         if (size >= 0) fsetxattr(to, name, value.data(), std::size_t(size), 0);
     }

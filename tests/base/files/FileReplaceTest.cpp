@@ -10,8 +10,10 @@
 
 #include <QDir>
 #include <QFile>
+#include <atomic>
 #include <csignal>
 #include <filesystem>
+#include <thread>
 
 #include "support/FakeClock.h"
 #include "support/OrdinaryPermissions.h"
@@ -85,6 +87,23 @@ TEST_F(Replacement, KeepsPermissionsAndAttributes) {
     EXPECT_EQ(getxattr(path.c_str(), "user.mood", mood, sizeof mood), 4);
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
               QStringList{u"file"_s});
+}
+
+TEST_F(Replacement, GoesOnWhileSomebodySetsTheFirstAttribute) {
+    std::atomic<bool> isDone = false;
+    std::thread other([&] {
+        while (!isDone) {
+            setxattr(path.c_str(), "user.mood", "calm", 4, 0);
+            removexattr(path.c_str(), "user.mood");
+        }
+    });
+    for (int count = 0; count < 300; ++count) try {
+            replace();
+        } catch (const FileInUse&) {
+        }
+    isDone = true;
+    other.join();
+    EXPECT_EQ(content(), "new");
 }
 
 TEST_F(Replacement, ACopyIsLikeTheFile) {
