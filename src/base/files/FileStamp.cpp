@@ -17,6 +17,14 @@ std::int64_t nanoseconds(const Time& time) {
     return time.tv_sec * std::int64_t(1'000'000'000) + time.tv_nsec;
 }
 
+constexpr std::int64_t second = 1'000'000'000, longestTick = second / 50;
+
+std::int64_t now() {
+    timespec time; // of the clock that files get their times from
+    clock_gettime(CLOCK_REALTIME_COARSE, &time);
+    return nanoseconds(time);
+}
+
 } // namespace
 
 FileStamp::FileStamp(const VQFileHandle& file) : FileStamp(file.descriptor(), "") {
@@ -47,12 +55,12 @@ void FileStamp::read(int folder, const char* name, int flags) {
 
 // Some disks keep whole seconds, or only every other one. A clock that is not ours may be ahead.
 bool FileStamp::isOfThisMoment() const {
-    constexpr std::int64_t second = 1'000'000'000, longestTick = second / 50;
-    const std::int64_t step = changedAt % second == 0 ? 2 * second : 1;
-    timespec now; // of the clock that files get their times from
-    clock_gettime(CLOCK_REALTIME_COARSE, &now);
-    const std::int64_t ahead = changedAt - nanoseconds(now);
+    const std::int64_t step = changedAt % second == 0 ? 2 * second : 1, ahead = changedAt - now();
     return ahead > -step && ahead < longestTick;
+}
+
+std::int64_t FileStamp::beforeAllToCome() {
+    return now() - longestTick;
 }
 
 } // namespace lorimel

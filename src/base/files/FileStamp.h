@@ -40,6 +40,8 @@ struct FileStamp {
     std::int64_t birthmark() const { return madeAt ? madeAt : std::int64_t(number); }
     // The next change may get the same time.
     bool isOfThisMoment() const;
+    // Whatever is made from now on is made after this.
+    static std::int64_t beforeAllToCome();
 
   private:
     void read(int folder, const char* name, int flags);

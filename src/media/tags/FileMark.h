@@ -11,11 +11,14 @@ namespace lorimel {
 struct FileMark {
     std::string path; // without links
     FileStamp stamp;
+    std::int64_t openedAt = 0;  // not after that moment
     std::int64_t soundSize = 0; // without the tags
 
-    // Some programs write a new file to change the tags. Its sound is the same.
-    bool isOfSameSong(const FileMark& other) const {
-        return stamp.isOfSameFile(other.stamp) || soundSize == other.soundSize;
+    // A disk that comes back has another number, and so may have its songs. Some programs write a new file to
+    // change the tags. The sound is the same then, but that of another song can be as long.
+    bool isOfSameSong(const FileMark& now) const {
+        const bool isSameOrNew = now.stamp.madeAt == stamp.madeAt || now.stamp.madeAt > openedAt;
+        return stamp.isOfSameFile(now.stamp) || (isSameOrNew && now.soundSize == soundSize);
     }
 };
 

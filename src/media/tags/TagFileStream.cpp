@@ -55,6 +55,7 @@ TagFileStream::TagFileStream(std::string path, Mode mode) : m_path(std::move(pat
 
 void TagFileStream::reopen() {
     release();
+    m_openedAt = FileStamp::beforeAllToCome();
     openForReading();
     start();
 }

@@ -57,6 +57,7 @@ class TagFileStream final : public TagLib::IOStream {
     // Where the opened file lies, without links, and its state.
     std::string realPath() const;
     const FileStamp& stamp() const { return m_stamp; }
+    std::int64_t openedAt() const { return m_openedAt; } // a file that takes the place is made later
     bool readOnly() const override;
 
     void seek(long offset, Position from = Beginning) override;
@@ -99,6 +100,7 @@ class TagFileStream final : public TagLib::IOStream {
     std::optional<FilePlace> m_place;
     VQFileHandle m_file;
     FileStamp m_stamp;
+    std::int64_t m_openedAt = FileStamp::beforeAllToCome();
     // While it is saved: against our own processes, and against writers.
     SaveLock m_lock;
     std::optional<FileLease> m_lease;

@@ -47,7 +47,9 @@ class VQTagLibPropertyFile {
     TagFileError error() const { return m_error; }
     const std::string& path() const { return m_path; }
     bool isReadOnly() const { return m_stream.readOnly(); }
-    FileMark mark() const { return {m_stream.realPath(), m_stream.stamp(), m_soundSize}; }
+    FileMark mark() const {
+        return {m_stream.realPath(), m_stream.stamp(), m_stream.openedAt(), m_soundSize};
+    }
 
     // UTF-8; an empty text when the key has no value.
     std::string getValue(VQTagKey key);

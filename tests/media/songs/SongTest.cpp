@@ -1,5 +1,6 @@
 #include "songs/Song.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 
 #include <QBuffer>
@@ -98,6 +99,25 @@ TEST_F(SongTest, StaysWhereItWasFoundWhateverItsPathLeadsToLater) {
     song.set("filename", u"Newer"_s);
     EXPECT_FALSE(song.rename());
     EXPECT_TRUE(QFile::exists(folder.path(u"private/New.mp3"_s)));
+}
+
+// Somebody has exchanged the names of two songs.
+TEST_F(SongTest, ANewNameGoesToNoOtherSong) {
+    Song song = Song::read(path);
+    if (song.stamp().madeAt == 0) GTEST_SKIP() << "no births here";
+    const auto letTheClockMove = [] { std::this_thread::sleep_for(std::chrono::milliseconds(50)); };
+    const std::string other = folder.path(u"Other.mp3"_s).toStdString();
+    letTheClockMove();
+    std::filesystem::copy_file(path, other);
+    letTheClockMove();
+    song.readAgain(path);
+    song.set("filename", u"New"_s);
+    ASSERT_EQ(renameat2(AT_FDCWD, path.c_str(), AT_FDCWD, other.c_str(), RENAME_EXCHANGE), 0);
+    EXPECT_FALSE(song.rename());
+    EXPECT_EQ(song.error(), u"Another song has taken the place of the file. Please load it again."_s);
+    EXPECT_EQ(song.edited(), Fields{"filename"});
+    ASSERT_EQ(renameat2(AT_FDCWD, path.c_str(), AT_FDCWD, other.c_str(), RENAME_EXCHANGE), 0);
+    EXPECT_TRUE(song.rename());
 }
 
 TEST_F(SongTest, SavingWritesTheEditsAloneUnlessEverythingIsAskedFor) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -58,6 +59,26 @@ TEST_P(SavingAgain, KeepsWhatOthersHaveWritten) {
         EXPECT_EQ(read(VQTagKey_Title), "Mine");
         std::filesystem::remove(other);
     }
+}
+
+// On some disks the songs have other numbers then, too.
+TEST_P(SavingAgain, FindsTheSongOnADiskThatHasComeBack) {
+    ++mark.stamp.device;
+    ++mark.stamp.number;
+    EXPECT_TRUE(save(VQTagKey_Title, "Mine")) << error.toStdString();
+}
+
+TEST_P(SavingAgain, LeavesAnotherSongAloneThatIsAsLong) {
+    if (mark.stamp.madeAt == 0) GTEST_SKIP() << "no births here";
+    const auto letTheClockMove = [] { std::this_thread::sleep_for(std::chrono::milliseconds(50)); };
+    const std::string other = folder.path(u"other"_s).toStdString();
+    letTheClockMove();
+    std::filesystem::copy_file(path, other);
+    letTheClockMove();
+    mark = VQTagFile::createWithPath(path)->mark();
+    std::filesystem::rename(other, path);
+    EXPECT_FALSE(save(VQTagKey_Title, "Mine"));
+    EXPECT_EQ(error, u"Another song has taken the place of the file. Please load it again."_s);
 }
 
 TEST_P(SavingAgain, LeavesTheSongToWhoeverWritesIt) {
