@@ -1,10 +1,13 @@
 #include "files/FileChange.h"
 
+#include <linux/btrfs.h>
+#include <sys/ioctl.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <utility>
 
 #include "files/FilePlace.h"
 
@@ -14,6 +17,26 @@ void FileChange::readBlocks(std::int64_t start, std::span<char> blocks) const {
     const std::int64_t length = std::clamp(size - start, std::int64_t(0), std::int64_t(blocks.size()));
     if (length > 0) read(start, blocks.data(), length);
     std::ranges::fill(blocks.subspan(std::size_t(length)), '\0');
+}
+
+void FileChange::keepWhatDiffersFrom(const VQFileHandle& file) {
+    std::array<char, mostAtOnce> before, after;
+    std::vector<Stretch> differing;
+    const auto compare = [&](std::int64_t start, std::size_t size) {
+        lorimel::readBlocks(file, start, {before.data(), size});
+        readBlocks(start, {after.data(), size});
+        for (std::size_t at = 0; at < size; at += blockSize) {
+            if (std::equal(&before[at], &before[at] + blockSize, &after[at])) continue;
+            const std::int64_t block = start + std::int64_t(at);
+            if (differing.empty() || differing.back().start + differing.back().length < block)
+                differing.push_back({block, 0});
+            differing.back().length += blockSize;
+        }
+    };
+    for (const auto& [start, length] : stretches)
+        for (std::int64_t done = 0; done < length; done += mostAtOnce)
+            compare(start + done, std::size_t(std::min(length - done, mostAtOnce)));
+    stretches = std::move(differing);
 }
 
 // From the end, since only there the file can grow. What is to be cut off is overwritten and on the disk
@@ -34,6 +57,12 @@ bool FileChange::write(const VQFileHandle& file) const {
     }
     if (size < sizeBefore && fdatasync(file.descriptor()) != 0) return false;
     return (size == sizeBefore || ftruncate(file.descriptor(), size) == 0) && file.Flush();
+}
+
+// No other file system knows this question, and a network disk need not be asked.
+bool putsChangedBlocksElsewhere(const VQFileHandle& file) {
+    btrfs_ioctl_feature_flags features;
+    return ioctl(file.descriptor(), BTRFS_IOC_GET_FEATURES, &features) == 0;
 }
 
 // Nobody may take for zeros what the disk does not give.

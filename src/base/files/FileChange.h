@@ -23,6 +23,7 @@ struct FileChange {
     // The new bytes there; never of more than `mostAtOnce`, nor of any that were written already.
     std::function<void(std::int64_t start, char* target, std::int64_t length)> read = {};
     void readBlocks(std::int64_t start, std::span<char> blocks) const;
+    void keepWhatDiffersFrom(const VQFileHandle& file); // of the stretches
 
     // The disk writes no more than one block.
     bool isWrittenAtOnce(std::int64_t sizeBefore) const {
@@ -34,6 +35,9 @@ struct FileChange {
     // False when the disk does not take all of it.
     bool write(const VQFileHandle& file) const;
 };
+
+// So does btrfs: a change needs room there, and taking it back needs room again.
+bool putsChangedBlocksElsewhere(const VQFileHandle& file);
 
 // Whole blocks, with zeros behind the end of the file. Throws FileError when the disk does not answer.
 void readBlocks(const VQFileHandle& file, std::int64_t start, std::span<char> blocks);

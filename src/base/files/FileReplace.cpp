@@ -1,6 +1,8 @@
 #include "files/FileReplace.h"
 
 #include <fcntl.h>
+#include <linux/fs.h>
+#include <sys/ioctl.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
@@ -8,6 +10,7 @@
 #include <atomic>
 #include <cerrno>
 #include <climits>
+#include <memory>
 #include <random>
 #include <vector>
 
@@ -76,6 +79,10 @@ FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_plac
 FileReplacement::~FileReplacement() {
     m_file.Close(); // some file systems keep a file that is still open in its folder
     if (!m_name.empty()) unlinkat(m_place.folder(), m_name.c_str(), 0);
+}
+
+bool FileReplacement::clone(const VQFileHandle& original) {
+    return ioctl(m_file.descriptor(), FICLONE, original.descriptor()) == 0;
 }
 
 bool FileReplacement::makeName() {
@@ -167,19 +174,21 @@ bool FileReplacement::exchange(const FileStamp& old, const FileLease& lease) {
     throw FileInUse();
 }
 
-void FileReplacement::overwrite(const FileStamp& old, bool isRead) {
+// Should the disk be full half way, the old bytes get the room of the new file: it is gone with the change.
+void FileReplacement::overwrite(const FileStamp& old, bool sparesNobody) {
     const VQFileHandle file = m_place.open(O_RDWR);
     if (!file.isopen()) throw FileError::ofSystem();
     const std::int64_t size = std::int64_t(m_file.Size()), length = std::max(size, old.size);
     FileChange change{
         size, {{0, (length + FileChange::blockSize - 1) / FileChange::blockSize * FileChange::blockSize}}};
-    change.read = [this](std::int64_t start, char* target, std::int64_t count) {
+    change.read = [from = std::make_shared<VQFileHandle>(std::move(m_file))](std::int64_t start, char* target,
+                                                                             std::int64_t count) {
         errno = EIO;
-        if (m_file.ReadAt(start, target, std::size_t(count)) != std::size_t(count))
+        if (from->ReadAt(start, target, std::size_t(count)) != std::size_t(count))
             throw FileError::ofSystem();
     };
     switch (SaveJournal::shared().write(m_place, file, old, std::move(change),
-                                        isRead ? SaveJournal::DoNotCount : SaveJournal::AreSpared)) {
+                                        sparesNobody ? SaveJournal::DoNotCount : SaveJournal::AreSpared)) {
         case SaveJournal::Result::Written:
             return;
         case SaveJournal::Result::InUse:

@@ -18,6 +18,9 @@ class FileReplacement {
     FileReplacement& operator=(const FileReplacement&) = delete;
 
     VQFileHandle& file() { return m_file; } // to be written
+    // Begins it with the bytes of the old file, which both share on the disk. On btrfs alone: others that can
+    // do so have lost data. False when it is still empty.
+    bool clone(const VQFileHandle& original);
 
     // Takes the place of the old file, with its owner, permissions and attributes. One with several names, or
     // whose owner cannot be kept, is changed in its place. Throws FileInUse when the old file has another
@@ -36,7 +39,7 @@ class FileReplacement {
     bool makeName();
     bool linkAs(const std::string& name) const;
     bool exchange(const FileStamp& old, const FileLease& lease);
-    void overwrite(const FileStamp& old, bool isRead);
+    void overwrite(const FileStamp& old, bool sparesNobody);
 
     const FilePlace& m_place;
     VQFileHandle m_file;

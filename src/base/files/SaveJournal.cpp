@@ -53,13 +53,13 @@ bool SaveJournal::finishInterrupted(const std::string& path) {
 // No log could tell what a song looks like whose changes arrive in another order: the one before has to be on
 // the disk. A change of one block needs no log, unless one that tells of others is still there.
 SaveJournal::Result SaveJournal::write(const FilePlace& place, const VQFileHandle& file,
-                                       const FileStamp& stamp, FileChange change, Readers readers) {
+                                       const FileStamp& stamp, FileChange change, Others others) {
     const bool isBehind = begin(place, stamp);
     bool isWhole = true;
     const auto end = qScopeGuard([&] { leave(isWhole); });
     if (isBehind && fdatasync(file.descriptor()) != 0) throw FileError::ofSystem();
     const FileLease lease(file, FileLease::Everybody);
-    if (lease.isRefused() && readers == AreSpared) return Result::InUse;
+    if (lease.isRefused() && others == AreSpared) return Result::InUse;
     SaveLog* log = nullptr;
     std::string kept; // instead of the log
     const auto add = [&](std::string piece) -> std::optional<std::int64_t> {
@@ -79,6 +79,7 @@ SaveJournal::Result SaveJournal::write(const FilePlace& place, const VQFileHandl
     try {
         if (isSame && !change.write(file)) throw FileError::ofSystem();
     } catch (...) {
+        change = {}; // with what it was read from, which may take the room for the old bytes
         isWhole = takeBack(file, log ? log->content().bytes() : std::string_view(kept), *entry);
         if (log && isWhole) log->markWhole(*entry);
         throw;

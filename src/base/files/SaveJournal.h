@@ -29,10 +29,10 @@ class SaveJournal {
     // FileError when the disk does not take the change; then the file is as it was. Nothing is written,
     // either, when there is no room for the log, or while others have the file open: readers are spared a
     // mixture, unless there is no other way.
-    enum Readers { AreSpared, DoNotCount };
+    enum Others { AreSpared, DoNotCount };
     enum class Result { Written, InUse, WithoutLog };
     [[nodiscard]] Result write(const FilePlace& place, const VQFileHandle& file, const FileStamp& stamp,
-                               FileChange change, Readers readers = AreSpared);
+                               FileChange change, Others others = AreSpared);
 
     // The same for a song that has a new file now: its name may not be on the disk yet.
     void addNew(const FilePlace& place, const FileStamp& stamp);

@@ -331,11 +331,24 @@ bool TagFileStream::overwrite() {
     if (m_stamp.size - m_length > largestOverwrite) return false;
     add(m_length, m_stamp.size);
     change.read = [this](long from, char* target, long length) { read(from, target, length); };
+    if (putsChangedBlocksElsewhere(m_file)) {
+        change.keepWhatDiffersFrom(m_file);
+        if (!change.isWrittenAtOnce(m_stamp.size)) return changeClone(change);
+    }
     m_lease.reset();
     m_file = m_place->open(O_RDWR);
     if (!m_file.isopen()) throw FileError::ofSystem();
     return SaveJournal::shared().write(*m_place, m_file, m_stamp, std::move(change)) ==
            SaveJournal::Result::Written;
+}
+
+// For a song that would be torn in its place when the disk is full, since taking that back needs room, too.
+bool TagFileStream::changeClone(const FileChange& change) {
+    FileReplacement replacement(*m_place);
+    if (!replacement.clone(m_file)) return false;
+    if (!change.write(replacement.file())) throw FileError::ofSystem();
+    replaceBy(replacement);
+    return true;
 }
 
 void TagFileStream::writeAllTo(VQFileHandle& target) {

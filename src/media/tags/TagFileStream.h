@@ -18,6 +18,7 @@
 namespace lorimel {
 
 class FileReplacement;
+struct FileChange;
 
 // What TagLib counts places in a file with.
 #if TAGLIB_MAJOR_VERSION < 2
@@ -92,6 +93,7 @@ class TagFileStream final : public TagLib::IOStream {
     void keepSmallMoves();
     void reserve();
     bool overwrite();
+    bool changeClone(const FileChange& change);
     void replaceBy(FileReplacement& replacement);
     void writeAllTo(VQFileHandle& target);
 

@@ -2,6 +2,9 @@
 
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <linux/btrfs.h>
+#include <linux/fs.h>
+#include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -72,6 +75,7 @@ bool failsNextFlush = false;
 int refusedWrites = 0;
 bool isPartTaken = false;
 bool isExchanged = false; // by the last change
+bool isBtrfs = false;
 
 std::int64_t clockStart = 0; // of a disk with whole seconds
 
@@ -83,6 +87,8 @@ std::int64_t fastSeconds(const auto& time, std::int64_t& nanoseconds) {
 
 void step() {
     if (!atEachStep || isInStep) return;
+    static std::mutex turn; // the journal brings songs to the disk in a thread of its own
+    const std::lock_guard lock(turn);
     isInStep = true;
     atEachStep();
     isInStep = false;
@@ -171,6 +177,17 @@ int fcntl(int file, int command, ...) {
     return int(syscall(SYS_fcntl, file, command, argument));
 }
 
+int ioctl(int file, unsigned long request, ...) noexcept {
+    va_list arguments;
+    va_start(arguments, request);
+    void* const argument = va_arg(arguments, void*);
+    va_end(arguments);
+    if (isBtrfs && request == BTRFS_IOC_GET_FEATURES) return 0;
+    if (!isBtrfs || request != FICLONE) return int(syscall(SYS_ioctl, file, request, argument));
+    const std::string bytes = contentOf(int(reinterpret_cast<std::intptr_t>(argument)));
+    return syscall(SYS_pwrite64, file, bytes.data(), bytes.size(), 0L) == long(bytes.size()) ? 0 : -1;
+}
+
 int statx(int folder, const char* path, int flags, unsigned mask, struct statx* status) noexcept {
     const int result = int(syscall(SYS_statx, folder, path, flags, mask, status));
     if (clockStart == 0 || result != 0) return result;
@@ -227,6 +244,10 @@ void RecordedDisk::fillUp(int writes) {
 void RecordedDisk::forget(int file) {
     const std::lock_guard lock(mutex);
     files.erase(keyOf(file, ""));
+}
+
+void RecordedDisk::writeBlocksElsewhere(bool elsewhere) {
+    isBtrfs = elsewhere;
 }
 
 void RecordedDisk::keepWholeSeconds(bool keep) {

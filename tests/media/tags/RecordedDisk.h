@@ -26,6 +26,9 @@ class RecordedDisk {
     // The next one reports that the last bytes have not arrived.
     static void failNextFlush();
 
+    // Whether it behaves like btrfs.
+    static void writeBlocksElsewhere(bool elsewhere);
+
     // Whether it notes whole seconds only. They pass quickly there.
     static void keepWholeSeconds(bool keep);
 };

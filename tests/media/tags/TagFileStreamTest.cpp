@@ -128,6 +128,31 @@ TEST_F(TagFileStreamTest, AFullDiskChangesNothing) {
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList{u"song"_s});
 }
 
+// Some disks need room for each changed block, and for the old one again.
+TEST_F(TagFileStreamTest, WhereBlocksAreWrittenElsewhereAFullDiskNeedsNoRoomForTheOldOnes) {
+    RecordedDisk::writeBlocksElsewhere(true);
+    const ino_t old = status().st_ino;
+    const auto edit = [&](long length) {
+        TagFileStream stream(path);
+        stream.seek(600);
+        stream.writeBlock(ByteVector(unsigned(length), 'n'));
+        stream.commit();
+    };
+    edit(100);
+    EXPECT_EQ(status().st_ino, old);
+    const QByteArray before = read();
+    RecordedDisk::record([] {});
+    RecordedDisk::fillUp(1'000'000);
+    EXPECT_THROW(edit(200'000), FileError);
+    EXPECT_TRUE(read() == before);
+    RecordedDisk::fillUp(0);
+    edit(200'000);
+    RecordedDisk::record({});
+    RecordedDisk::writeBlocksElsewhere(false);
+    EXPECT_TRUE(read() == content.first(600) + QByteArray(200'000, 'n') + content.mid(200'600));
+    EXPECT_NE(status().st_ino, old);
+}
+
 // The disk took everything, the end of the file was cut off, and then the last bytes did not arrive.
 TEST_F(TagFileStreamTest, AFlushThatFailsBringsBackTheEndThatWasCutOff) {
     TagFileStream stream(path);
