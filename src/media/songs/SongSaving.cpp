@@ -114,7 +114,10 @@ std::unique_ptr<VQTagFile> Song::write(unsigned formatFlags, Write what) {
     const auto& artwork = std::as_const(d)->artwork;
     const TagMemory memory(mark.stamp.size - mark.soundSize + (artwork ? artwork->newFileSize() : 0));
     return changeFile(mark, [&](VQTagFile& file) {
-        if (what == Write::AllShown) writeTexts(*this, Fields::all(), file);
+        if (what == Write::AllShown) {
+            writeTexts(*this, Fields::all(), file);
+            file.encodeTexts();
+        }
         writeTexts(*this, edited, file);
         if (artwork) writeArtwork(*artwork, file);
         return file.save(formatFlags);

@@ -248,6 +248,16 @@ void ID3v2Frame::setText(const Text& text, ID3v2Version version) {
     if (m_id == "TXXX") m_userName = text.description;
 }
 
+bool ID3v2Frame::encodeText(ID3v2Version version) {
+    const std::optional<Text> text = this->text(version);
+    if (!text) return false;
+    ID3v2Frame encoded = *this;
+    encoded.setText(*text, version);
+    if (encoded.content(version) == content(version)) return false;
+    *this = std::move(encoded);
+    return true;
+}
+
 std::optional<TagPicture> ID3v2Frame::picture(ID3v2Version version) const {
     const std::optional<ByteVector> plain = m_id == "APIC" ? content(version) : std::nullopt;
     if (!plain || plain->isEmpty()) return {};

@@ -36,6 +36,8 @@ class ID3v2Frame {
     };
     std::optional<Text> text(ID3v2Version version) const;
     void setText(const Text& text, ID3v2Version version);
+    // Writes the text anew in the encoding that `setText` gives it. False when that changes nothing.
+    bool encodeText(ID3v2Version version);
 
     std::optional<TagPicture> picture(ID3v2Version version) const;
     void setPicture(const TagLib::ByteVector& data, const VQTagLibPropertyImageAttributes& attributes,

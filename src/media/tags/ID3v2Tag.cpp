@@ -319,6 +319,12 @@ void ID3v2Tag::setVersion(ID3v2Version version) {
     noteChange();
 }
 
+void ID3v2Tag::encodeTexts() {
+    if (!(format() & TagFormat_ID3v2Written)) return; // a change would convert it
+    for (std::size_t i = 0; i < m_frames.frames().size(); ++i)
+        if (m_frames[i].encodeText(m_frames.version())) noteChange();
+}
+
 std::uint32_t ID3v2Tag::format() const {
     switch (m_frames.majorVersion()) {
         case 2:

@@ -16,6 +16,7 @@ class ID3v2Tag final : public FieldTag {
     ID3v2FrameList& frames() { return m_frames; }
     const ID3v2FrameList& frames() const { return m_frames; }
     void setVersion(ID3v2Version version);
+    void encodeTexts();
 
     std::uint32_t format() const override;
     int fieldCount() const override { return m_frames.count(); }

@@ -62,6 +62,10 @@ void VQTagFile::setTagValue(std::string_view value, VQTagKey key) {
     m_file->setValue(key, std::string(value));
 }
 
+void VQTagFile::encodeTexts() {
+    m_file->encodeTexts();
+}
+
 Picture VQTagFile::getimg(VQTagLibPropertyImageAttributes* attributes) const {
     Picture picture;
     if (attributes) *attributes = {};

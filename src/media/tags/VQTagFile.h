@@ -40,6 +40,8 @@ class VQTagFile {
     // Reach the file with `save`. Only what is set there changes; a tag that says the same already keeps its
     // details.
     void setTagValue(std::string_view value, VQTagKey key);
+    // Encodes the texts of ID3v2 tags anew: some are UTF-8 that calls itself Latin-1, which others misread.
+    void encodeTexts();
 
     // The picture that stands for the song: the front cover where there is one.
     Picture getimg(VQTagLibPropertyImageAttributes* attributes = nullptr) const;

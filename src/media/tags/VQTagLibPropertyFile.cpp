@@ -171,6 +171,12 @@ void VQTagLibPropertyFile::setValue(VQTagKey key, const std::string& value) {
     part->tag->write(key, value);
 }
 
+void VQTagLibPropertyFile::encodeTexts() {
+    readWhole();
+    for (const Part& part : m_parts)
+        if (auto* tag = dynamic_cast<ID3v2Tag*>(part.tag.get())) tag->encodeTexts();
+}
+
 // What the file shows, also of other tags.
 void VQTagLibPropertyFile::fill(Tag& tag) {
     const std::optional<TagPicture> picture = shownPicture();

@@ -56,6 +56,8 @@ class VQTagLibPropertyFile {
     // Changes the value in every tag that the file has. A new tag is made, with all other values in it, where
     // none of them can hold this one.
     void setValue(VQTagKey key, const std::string& value);
+    // Encodes the texts of ID3v2 tags anew: some are UTF-8 that calls itself Latin-1, which others misread.
+    void encodeTexts();
 
     // Writes what was changed. The flags name the formats that the file is to have; without any it keeps
     // those it has. On false the file is as it was, and `failure` tells why.

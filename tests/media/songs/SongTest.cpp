@@ -14,6 +14,7 @@
 #include "songs/TagMemory.h"
 #include "support/TempFolder.h"
 #include "support/TestMedia.h"
+#include "tags/RawID3v2.h"
 #include "tags/VQTagFile.h"
 
 using namespace Qt::StringLiterals;
@@ -142,6 +143,21 @@ TEST_F(SongTest, SavingWritesTheEditsAloneUnlessEverythingIsAskedFor) {
     EXPECT_EQ(inFile(VQTagKey_Artist), renamed.text("artist").toStdString());
     EXPECT_EQ(inFile(VQTagKey_Artist), "");
     EXPECT_EQ(renamed.edited(), Fields{"filename"});
+}
+
+TEST_F(SongTest, SavingEverythingEncodesTextsAnewOnce) {
+    const QByteArray sound = folder.read(u"Song.mp3"_s),
+                     old = RawID3v2::tag(3, {{"TIT2", RawID3v2::latin1({"Ночь"})}}, 100) + sound;
+    folder.write(u"Song.mp3"_s, old);
+    Song song = Song::read(path);
+    ASSERT_TRUE(song.save());
+    EXPECT_EQ(folder.read(u"Song.mp3"_s), old);
+    for (int time = 0; time < 2; ++time) {
+        const FileStamp before = song.stamp();
+        ASSERT_TRUE(song.save(0, Song::Write::AllShown));
+        EXPECT_EQ(RawID3v2::content(folder.read(u"Song.mp3"_s), "TIT2"), RawID3v2::text({u"Ночь"_s}));
+        EXPECT_EQ(song.stamp() == before, time > 0);
+    }
 }
 
 TEST_F(SongTest, WhatCannotBeSavedKeepsItsEdits) {

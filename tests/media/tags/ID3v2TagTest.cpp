@@ -235,6 +235,42 @@ TEST_F(ID3v2TagTest, ConvertsWhatLooksOtherwiseInAnotherVersion) {
     EXPECT_EQ(contents("PCNT"), QByteArrayList{QByteArray("\3\0\0\1", 4)});
 }
 
+// Others misread UTF-8 that calls itself Latin-1.
+TEST_F(ID3v2TagTest, TextsCanBeEncodedAnew) {
+    const QByteArray cyrillic = latin1({"Ночь"}), western = latin1({"Motörhead"}),
+                     windows = "\0\xCD\xEE\xF7\xFC"_ba;
+    const RawID3v2::Frames before = {{"TIT2", cyrillic},
+                                     {"TPE1", western},
+                                     {"TALB", windows},
+                                     {"TXXX", latin1({"Настроение", "A", "Б"})},
+                                     {"COMM", note("rus", "", "Ночь")},
+                                     {"TDRC", latin1({"2019-05-01"})},
+                                     {"XABC", cyrillic}};
+    const RawID3v2::Frames after[] = {{{"TIT2", RawID3v2::text({u"Ночь"_s})},
+                                       {"TPE1", RawID3v2::text({u"Motörhead"_s})},
+                                       {"TALB", RawID3v2::text({u"Íî÷ü"_s})},
+                                       {"TXXX", RawID3v2::text({u"Настроение"_s, u"A"_s, u"Б"_s})},
+                                       {"COMM", "\1rus" + RawID3v2::text({u""_s, u"Ночь"_s}).mid(1)},
+                                       {"TDRC", RawID3v2::text({u"2019-05-01"_s})},
+                                       before[6]},
+                                      {{"TIT2", "\3Ночь"},
+                                       {"TPE1", "\0Mot\xF6rhead"_ba},
+                                       before[2],
+                                       {"TXXX", "\3Настроение\0A\0Б"_ba},
+                                       {"COMM", "\3rus\0Ночь"_ba},
+                                       before[5],
+                                       before[6]}};
+    for (const int version : {3, 4}) {
+        load(version, before);
+        tag.encodeTexts();
+        EXPECT_TRUE(tag.isChanged());
+        EXPECT_EQ(frames(), after[version - 3]);
+        load(version, frames());
+        tag.encodeTexts();
+        EXPECT_FALSE(tag.isChanged());
+    }
+}
+
 TEST_F(ID3v2TagTest, PackedFramesCanBeReadInAnotherVersion) {
     load(
         RawID3v2::tag(3, RawID3v2::frame(3, "TPE1", qCompress(latin1({"Artist"})), QByteArray("\0\x80", 2))));
