@@ -60,6 +60,12 @@ std::int64_t numberOf(const MP4Tag::Value& value) {
     return number;
 }
 
+// Programs keep data of their own under free names.
+bool isForeignData(std::string_view name, const MP4Tag::Value& value) {
+    return name.starts_with(':') && value.type == MP4Tag::Implicit &&
+           viewOf(value.data).find('\0') != std::string_view::npos;
+}
+
 std::string textOf(std::string_view name, const MP4Tag::Value& value) {
     const unsigned size = bytesOfNumber(name);
     if (size >= smallestPair)
@@ -70,7 +76,7 @@ std::string textOf(std::string_view name, const MP4Tag::Value& value) {
     if (size > 0 || value.type == MP4Tag::Integer) return VQIntFormat(numberOf(value));
     if (value.type == MP4Tag::UTF16) return String(value.data, String::UTF16BE).to8Bit(true);
     const bool isText = value.type == MP4Tag::UTF8 || value.type == MP4Tag::Implicit;
-    return isText ? std::string(viewOf(value.data)) : std::string();
+    return isText && !isForeignData(name, value) ? std::string(viewOf(value.data)) : std::string();
 }
 
 MP4Tag::Value valueOf(std::string_view name, const std::string& text) {
@@ -181,6 +187,8 @@ FieldTag::Texts MP4Tag::values(std::string_view name) const {
 
 void MP4Tag::setValues(std::string_view name, const Texts& values) {
     if (name == "stik") return setMediaKind(VQStringListJoin(values));
+    const auto isForeign = [&](const Value& value) { return isForeignData(name, value); };
+    if (std::ranges::any_of(this->data(name), isForeign)) return;
     std::vector<Value> data;
     // Names of genres say more than their numbers. What an advisory says is set back, and not removed.
     if (name == "rtng" && values.empty() && !this->data(name).empty()) data = {valueOf(name, "0")};

@@ -328,6 +328,21 @@ TEST_F(MP4, EveryItemOfAFieldIsWrittenAndCleared) {
     EXPECT_TRUE(tag.isEmpty());
 }
 
+TEST_F(MP4, AnItemWithDataIsNeitherShownNorWritten) {
+    MP4Tag tag;
+    const TagLib::ByteVector data("vers\0\0\0\1acbf\0\0\0\3", 16);
+    tag.setData(":Encoding Params", {{MP4Tag::Implicit, data}});
+    for (const char* value : {"", "Me", ""}) {
+        tag.write(VQTagKey_EncodedBy, value);
+        EXPECT_EQ(tag.read(VQTagKey_EncodedBy), value);
+        for (const char* name : {"\251too", ":tool", ":cdec"}) EXPECT_EQ(tag.text(name), value) << name;
+        EXPECT_EQ(tag.data(":Encoding Params").at(0).data, data);
+    }
+    MP4Tag other;
+    other.write(VQTagKey_EncodedBy, "Me");
+    EXPECT_EQ(other.text(":Encoding Params"), "Me");
+}
+
 TEST_F(MP4, ItemsThatStandThereTwiceAreChangedTogether) {
     const QByteArray cover = atom("covr", data(13, "\xFF\xD8\xFF\xE0"));
     const std::string path = make(atom("udta", metaWith(atom("\251nam", data(1, "Old")) +
