@@ -1,5 +1,7 @@
 #include "jobs/Job.h"
 
+#include <malloc.h>
+
 #include <QCoreApplication>
 #include <QThreadPool>
 #include <algorithm>
@@ -174,6 +176,13 @@ void startOnWorker(std::function<void()> work, std::function<void()> done) {
     waiters().start([work = std::move(work), done = std::move(done)]() mutable {
         work();
         MainQueue::post([work = std::move(work), done = std::move(done)] { done(); });
+    });
+}
+
+void giveMemoryBack() {
+    MainQueue::post([] {
+        runBehind(
+            nullptr, [] { return malloc_trim(0); }, [](const Outcome<int>&) {});
     });
 }
 

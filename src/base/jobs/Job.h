@@ -44,6 +44,10 @@ void tellProgress(VQProcessInterface& job, const QString& verb, int done, int co
 template <typename Run, typename Done>
 void runBehind(QObject* receiver, Run run, Done done);
 
+// The allocator keeps what many small things have taken, until this is called. What else goes with them on
+// the main thread goes first.
+void giveMemoryBack();
+
 // Ends when no worker runs any more; for the end of the program and for tests.
 void waitForWorkers();
 

@@ -1,5 +1,4 @@
 #include <fcntl.h>
-#include <malloc.h>
 
 #include <algorithm>
 #include <set>
@@ -112,9 +111,6 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
             tellProgress(job, texts.saving, index, count);
         },
         Work::Saves);
-    // Each of the hundreds of threads would keep what its last cover took.
-    constexpr int manySongs = 100;
-    if (count >= manySongs) malloc_trim(0);
     result.songs = std::move(songs);
     result.notSaved = count - result.saved - result.failed;
     if (!renamed.empty() && !job.isStopRequested()) {

@@ -1,7 +1,5 @@
 #include "records/VQTagLibRecordArrayController.h"
 
-#include <malloc.h>
-
 #include <QPointer>
 #include <QSet>
 #include <algorithm>
@@ -66,14 +64,6 @@ namespace {
 QList<VQTagLibRecordArrayController*>& allLists() {
     static auto* const lists = new QList<VQTagLibRecordArrayController*>;
     return *lists;
-}
-
-// The allocator keeps what many small things have taken. The rest of their window goes first.
-void giveMemoryBack() {
-    MainQueue::post([] {
-        runBehind(
-            nullptr, [] { return malloc_trim(0); }, [](const Outcome<int>&) {});
-    });
 }
 
 } // namespace

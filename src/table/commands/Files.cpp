@@ -166,6 +166,8 @@ void watchDisks(Table& table, const Records& records, const QList<Song>& before,
         return result;
     };
     runBehind(&table, bring, [=, &table](const Outcome<SavedSongs>& outcome) {
+        constexpr int manySongs = 100;
+        if (before.size() >= manySongs) giveMemoryBack(); // which their new covers had until now
         if (!outcome.value || outcome.value->failed == saved.failed) return;
         takeSongs(records, saved.songs, outcome.value->songs);
         Q_EMIT table.report(saving.about(*outcome.value));
