@@ -14,6 +14,7 @@
 #include "files/SaveJournal.h"
 #include "jobs/Job.h"
 #include "records/SongJobs.h"
+#include "tags/TagFileStream.h"
 #include "tags/VQTagFile.h"
 
 using namespace lorimel;
@@ -67,9 +68,9 @@ class SlowFile : public TagLib::FileStream {
         FileStream::writeBlock(data);
     }
     // When it needs more room, what stands behind is read and written piece by piece.
-    void insert(const TagLib::ByteVector& data, unsigned long start, unsigned long replace) override {
+    void insert(const TagLib::ByteVector& data, TagLibPlace start, unsigned long replace) override {
         const long growth = long(data.size()) - long(replace);
-        for (long moved = long(start + replace); growth > 0 && moved < length(); moved += growth)
+        for (long moved = long(start) + long(replace); growth > 0 && moved < length(); moved += growth)
             for (int request = 0; request < 2; ++request) SlowDrive::request(m_path);
         FileStream::insert(data, start, replace);
     }

@@ -23,6 +23,14 @@ std::vector<Row>& rows() {
     return all;
 }
 
+// Why a run has failed; nothing when it has not. The library has given these members other names.
+std::string failureOf(const auto& run) {
+    if constexpr (requires { run.error_occurred; })
+        return run.error_occurred ? run.error_message : std::string();
+    else
+        return run.skipped ? run.skip_message : std::string();
+}
+
 constexpr char ours[] = "/lorimel", theirs[] = "/reference";
 
 // Keeps the times and prints nothing: the table follows when all are there.
@@ -31,11 +39,12 @@ class Collector : public benchmark::BenchmarkReporter {
     bool ReportContext(const Context&) override { return true; }
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) {
-            hasFailed |= run.error_occurred;
-            if (run.error_occurred)
-                std::printf("%s: %s\n", run.run_name.function_name.c_str(), run.error_message.c_str());
+            const std::string &name = run.run_name.function_name, failure = failureOf(run);
+            hasFailed |= !failure.empty();
+            if (!failure.empty())
+                std::printf("%s: %s\n", name.c_str(), failure.c_str());
             else
-                seconds[run.run_name.function_name] = run.real_accumulated_time / double(run.iterations);
+                seconds[name] = run.real_accumulated_time / double(run.iterations);
         }
     }
     std::map<std::string, double> seconds;

@@ -27,13 +27,12 @@ using namespace lorimel;
 namespace {
 
 // Short songs with the usual tags and a cover of 40 KB. Each user of the extension has its own.
-const std::vector<std::string>& songs(const std::string& extension, const std::string& user,
-                                      int fileCount = 1'000) {
+const std::vector<std::string>& songs(const char* extension, const char* user, int fileCount = 1'000) {
     static const QTemporaryDir folder;
     static const std::string root = folder.path().toStdString();
     static const int made = std::system(("tests/support/make-media.sh " + root).c_str());
     static std::map<std::string, std::vector<std::string>> lists;
-    std::vector<std::string>& paths = lists[extension + user];
+    std::vector<std::string>& paths = lists[std::string(extension) + user];
     if (made != 0 || !paths.empty()) return paths;
 
     QImage cover(200, 200, QImage::Format_RGB32);

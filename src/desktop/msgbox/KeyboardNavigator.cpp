@@ -174,8 +174,8 @@ bool VQKeyboardNavigator::selectInDirection(int key) {
 bool VQKeyboardNavigator::focusCurrent() {
     const Holder& current = m_holders[m_current];
     if (!current.view->isEnabled()) return false;
-    m_window->setAttribute(Qt::WA_KeyboardFocusChange); // so that one sees where the keyboard is
     current.view->setFocus(Qt::TabFocusReason);
+    m_window->setAttribute(Qt::WA_KeyboardFocusChange); // so that one sees where the keyboard is
     if (!current.button) return true;
     for (const Holder& holder : m_holders)
         if (holder.button && holder.view != current.view) holder.button->setDefault(false);

@@ -36,7 +36,8 @@ class EditionSearch {
         // One for each number of tracks. When there are few, then one for each year, then all.
         if (!tryEachNew(editions, &Edition::trackCount) && !(m_best && !m_best->isUnofficial) &&
             editions.size() < many && !tryEachNew(editions, &Edition::year))
-            std::ranges::any_of(editions, [&](const Edition& edition) { return tryEdition(edition.id); });
+            for (const Edition& edition : editions)
+                if (tryEdition(edition.id)) break;
         return m_best;
     }
 
