@@ -19,24 +19,30 @@ void FileChange::readBlocks(std::int64_t start, std::span<char> blocks) const {
     std::ranges::fill(blocks.subspan(std::size_t(length)), '\0');
 }
 
-void FileChange::keepWhatDiffersFrom(const VQFileHandle& file) {
-    std::array<char, mostAtOnce> before, after;
-    std::vector<Stretch> differing;
-    const auto compare = [&](std::int64_t start, std::size_t size) {
-        lorimel::readBlocks(file, start, {before.data(), size});
-        readBlocks(start, {after.data(), size});
-        for (std::size_t at = 0; at < size; at += blockSize) {
-            if (std::equal(&before[at], &before[at] + blockSize, &after[at])) continue;
-            const std::int64_t block = start + std::int64_t(at);
-            if (differing.empty() || differing.back().start + differing.back().length < block)
-                differing.push_back({block, 0});
-            differing.back().length += blockSize;
+bool FileChange::keepWhatDiffersFrom(const VQFileHandle& file, const Tell& tell) {
+    std::array<char, mostAtOnce> oldBytes, newBytes;
+    std::vector<Stretch> changed;
+    for (const auto& [start, length] : stretches) {
+        for (std::int64_t done = 0; done < length; done += mostAtOnce) {
+            const std::size_t size = std::size_t(std::min(length - done, mostAtOnce));
+            lorimel::readBlocks(file, start + done, {oldBytes.data(), size});
+            readBlocks(start + done, {newBytes.data(), size});
+            const std::string_view before(oldBytes.data(), size), after(newBytes.data(), size);
+            const auto isChanged = [&](std::size_t block) {
+                return before.substr(block, blockSize) != after.substr(block, blockSize);
+            };
+            for (std::size_t block = 0, end = 0; block < size; block = end + blockSize) {
+                for (end = block; end < size && isChanged(end);) end += blockSize;
+                if (end == block) continue;
+                changed.push_back({start + done + std::int64_t(block), std::int64_t(end - block)});
+                if (tell && !tell(changed.back().start, before.substr(block, end - block),
+                                  after.substr(block, end - block)))
+                    return false;
+            }
         }
-    };
-    for (const auto& [start, length] : stretches)
-        for (std::int64_t done = 0; done < length; done += mostAtOnce)
-            compare(start + done, std::size_t(std::min(length - done, mostAtOnce)));
-    stretches = std::move(differing);
+    }
+    stretches = std::move(changed);
+    return true;
 }
 
 // From the end, since only there the file can grow. What is to be cut off is overwritten and on the disk

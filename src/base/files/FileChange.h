@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "files/FileHandle.h"
@@ -23,7 +24,11 @@ struct FileChange {
     // The new bytes there; never of more than `mostAtOnce`, nor of any that were written already.
     std::function<void(std::int64_t start, char* target, std::int64_t length)> read = {};
     void readBlocks(std::int64_t start, std::span<char> blocks) const;
-    void keepWhatDiffersFrom(const VQFileHandle& file); // of the stretches
+
+    // Leaves of the stretches what differs from the file, and tells it piece by piece, with the bytes before
+    // and after. False when `tell` has said so; then all of them are left.
+    using Tell = std::function<bool(std::int64_t start, std::string_view before, std::string_view after)>;
+    bool keepWhatDiffersFrom(const VQFileHandle& file, const Tell& tell = {});
 
     // The disk writes no more than one block.
     bool isWrittenAtOnce(std::int64_t sizeBefore) const {

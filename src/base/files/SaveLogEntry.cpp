@@ -1,7 +1,6 @@
 #include "files/SaveLogEntry.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 #include <cstring>
 #include <map>
@@ -150,28 +149,11 @@ std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, const 
         return place.has_value();
     };
 
-    std::array<char, FileChange::mostAtOnce> oldBytes, newBytes;
-    std::vector<FileChange::Stretch> changed;
-    for (const auto& [start, length] : change.stretches) {
-        for (std::int64_t done = 0; done < length; done += FileChange::mostAtOnce) {
-            const std::size_t size = std::size_t(std::min(length - done, FileChange::mostAtOnce));
-            readBlocks(file, start + done, {oldBytes.data(), size});
-            change.readBlocks(start + done, {newBytes.data(), size});
-            const std::string_view before(oldBytes.data(), size), after(newBytes.data(), size);
-            const auto isChanged = [&](std::size_t block) {
-                return before.substr(block, blockSize) != after.substr(block, blockSize);
-            };
-            for (std::size_t block = 0, end = 0; block < size; block = end + blockSize) {
-                for (end = block; end < size && isChanged(end);) end += blockSize;
-                if (end == block) continue;
-                changed.push_back({start + done + std::int64_t(block), std::int64_t(end - block)});
-                addBlocks(blocks, changed.back().start, before.substr(block, end - block),
-                          after.substr(block, end - block), lastBlock);
-            }
-            if (blocks.size() > longestPiece && !addPiece()) return std::nullopt;
-        }
-    }
-    change.stretches = std::move(changed);
+    const auto note = [&](std::int64_t start, std::string_view before, std::string_view after) {
+        addBlocks(blocks, start, before, after, lastBlock);
+        return blocks.size() <= longestPiece || addPiece();
+    };
+    if (!change.keepWhatDiffersFrom(file, note)) return std::nullopt;
     const bool isComplete = first && blocks.empty();
     return isComplete || addPiece() ? first : std::nullopt;
 }
