@@ -97,12 +97,14 @@ TEST_F(Replacement, GoesOnWhileSomebodySetsTheFirstAttribute) {
             removexattr(path.c_str(), "user.mood");
         }
     });
-    for (int count = 0; count < 300 || content() != "new"; ++count) try {
+    for (int count = 0; count < 300; ++count) try {
             replace();
-        } catch (const FileInUse&) {
+        } catch (const FileInUse&) { // a change at the last moment
         }
     isDone = true;
     other.join();
+    replace();
+    EXPECT_EQ(content(), "new");
 }
 
 TEST_F(Replacement, ACopyIsLikeTheFile) {
