@@ -222,8 +222,6 @@ std::optional<ID3v2Frame::Text> ID3v2Frame::text(ID3v2Version version) const {
         bool isEnded;
         text.description = reader.next(&isEnded);
         if (!isEnded) return {};
-        text.values = {reader.next()};
-        return text;
     }
     reader.dropZerosAtEnd();
     if (m_id == "TXXX") text.description = reader.next();
@@ -232,6 +230,7 @@ std::optional<ID3v2Frame::Text> ID3v2Frame::text(ID3v2Version version) const {
         if (text.values.size() == mostValues) return {};
         text.values.push_back(reader.next());
     }
+    if (isNote(m_id) && text.values.empty()) text.values = {""};
     return text;
 }
 
