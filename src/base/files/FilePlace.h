@@ -40,6 +40,7 @@ class FilePlace {
     static std::string pathOf(const VQFileHandle& file);
 
     int folder() const { return m_folder.descriptor(); }
+    std::string linkToFolder() const { return linkTo(m_folder); }
     const std::string& name() const { return m_name; }
 
     // Closed when there is no ordinary file, or it may not be opened in that way.

@@ -74,7 +74,7 @@ std::string VQTagLibImportLocalArtworkPick(const std::vector<std::string>& pictu
 
 Picture VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& path) try {
     const FilePlace inFolder(path + "/.");
-    const std::string folder = "/proc/self/fd/" + std::to_string(inFolder.folder());
+    const std::string folder = inFolder.linkToFolder();
     std::vector<std::string> pictures = VQTagLibImportLocalArtworkList(process, folder);
     while (!pictures.empty() && !process.isStopRequested()) {
         const std::string best = VQTagLibImportLocalArtworkPick(pictures);

@@ -17,8 +17,8 @@ std::vector<std::string> VQTagLibImportLocalArtworkList(VQProcessInterface& proc
 // The one whose name promises most; empty for an empty list.
 std::string VQTagLibImportLocalArtworkPick(const std::vector<std::string>& pictures);
 
-// At most 2048 pixels each way; null when there is none. A link that leads out of
-// the folder is no picture; its path has none.
+// At most 2048 pixels each way; null when there is none. A link that leads out of the folder is no picture;
+// its path has none.
 Picture VQTagLibImportLocalArtworkSearch(VQProcessInterface& process, const std::string& folder);
 Picture VQTagLibImportArtworkImageNormalize(const Picture& picture);
 
