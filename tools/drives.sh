@@ -1,4 +1,5 @@
 # Run by the machine of on-drives when it starts, with a command: makes the drives, and runs it there.
+set -euo pipefail
 
 export PATH=/usr/sbin:/usr/bin:/sbin:/bin HOME=/root
 mount -t proc proc /proc
@@ -62,12 +63,13 @@ mount_drives() {
   done
 }
 
+make_disks
+start_servers
+mount_drives
+export TEST_DRIVES="$(echo /mnt/*)"
+
 stty -F /dev/ttyS1 raw
 stty -F /dev/ttyS2 raw
-export TEST_DRIVES
-make_disks >/run/log 2>&1
-start_servers >>/run/log 2>&1
-mount_drives >>/run/log 2>&1
-TEST_DRIVES="$(echo /mnt/*)"
-"$@" </dev/null 2>&1 | cat >/dev/ttyS1
-echo "${PIPESTATUS[0]}" >/dev/ttyS2
+code=0
+"$@" </dev/null >/dev/ttyS1 2>&1 || code=$?
+echo $code >/dev/ttyS2
