@@ -89,7 +89,7 @@ QString comparableName(std::string_view name) {
 
 // Cuts whole characters off the end until the name fits.
 QString possibleFileName(const QString& text) {
-    QString name = trimLineBreaks(text);
+    QString name = textInOneLine(trimLineBreaks(text));
     while (name.toUtf8().size() >= longestName) {
         name.truncate(std::min<qsizetype>(longestName, name.size()) - longestName / 20);
         if (!name.isEmpty() && name.back().isHighSurrogate()) name.chop(1);

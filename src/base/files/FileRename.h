@@ -23,7 +23,7 @@ QString comparableName(std::string_view name);
 // has come into its path.
 std::string renameFileWithName(const std::string& path, const QString& name);
 
-// What it makes of a name: without line breaks around it, and no longer than file systems take.
+// What it makes of a name: in one line, and no longer than file systems take.
 QString possibleFileName(const QString& text);
 
 // The path that it gives the file when nothing else is there.
