@@ -41,14 +41,9 @@ struct FileChange {
     }
 
     // When the program is killed meanwhile or the power fails, each block is as it was or as it was to be.
-    // What the file gains is there before anything else has changed, and what it loses goes when all else
-    // has: after that nothing can fail. False when the disk does not take all of it.
+    // What the file loses is cut off when all else is on the disk: after that nothing can fail. False when
+    // the disk does not take all of it.
     bool write(const VQFileHandle& file) const;
-    // The same for a file that nobody knows yet.
-    bool writeAtOnce(const VQFileHandle& file) const;
-
-  private:
-    bool writeBlocks(const VQFileHandle& file, std::int64_t from, std::int64_t to) const;
 };
 
 // So does btrfs: a change needs room there, and taking it back needs room again.

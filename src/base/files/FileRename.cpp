@@ -30,23 +30,6 @@ FileError whyNotRenamed() {
     }
 }
 
-// Where letter case does not matter the file itself is in the way of its new name. It has to step aside
-// first, and not even a look at the new name may come before: a network disk remembers it, and then refuses
-// the name.
-bool rename(const FilePlace& place, const char* name) {
-    const int folder = place.folder();
-    const char* const present = place.name().c_str();
-    if (comparableName(present) != comparableName(name)) return moveToFreeName(folder, present, folder, name);
-    const FilePlace aside = placeForOld(place);
-    const char* const between = aside.name().c_str();
-    if (!moveToFreeName(folder, present, folder, between)) return false;
-    if (moveToFreeName(folder, between, folder, name)) return true;
-    const int error = errno;
-    moveToFreeName(folder, between, folder, present);
-    errno = error;
-    return false;
-}
-
 } // namespace
 
 bool isUnknownToFileSystem(int error) {
@@ -107,14 +90,29 @@ std::string renameFileWithName(const std::string& path, const QString& name) {
     const std::string wanted = filePathWithName(path, name);
     const std::size_t end = wanted.size() - VQFileExt::GetLowerExtension(path).size();
     const FilePlace place(path);
-    for (int number = 1; number <= mostNumbers; ++number) {
+    const int folder = place.folder();
+    std::string present = place.name();
+    const auto moveTo = [&](const std::string& name) {
+        return moveToFreeName(folder, present.c_str(), folder, SystemPath(name));
+    };
+    errno = EEXIST;
+    for (int number = 1; number <= mostNumbers && errno == EEXIST; ++number) {
         std::string target = wanted;
         if (number > 1) target.insert(end, ' ' + std::to_string(number));
         const std::string free = target.substr(target.rfind('/') + 1);
-        if (free == place.name() || rename(place, SystemPath(free))) return target;
-        if (errno != EEXIST) throw whyNotRenamed();
+        if (free == present) return target;
+        // Where letter case does not matter the file itself is in the way of its new name. It steps aside
+        // before anybody looks at that: a network disk would remember the look, and refuse the name.
+        if (comparableName(free) == comparableName(present)) {
+            const std::string aside = placeForOld(place).name();
+            if (!moveTo(aside)) break;
+            present = aside;
+        }
+        if (moveTo(free)) return target;
     }
-    throw FileError("Other files have this name.");
+    const FileError error = errno == EEXIST ? FileError("Other files have this name.") : whyNotRenamed();
+    if (present != place.name()) moveTo(place.name());
+    throw error;
 }
 
 std::string VQFileNameReplaceUnsafe(std::string_view text) {

@@ -1,5 +1,6 @@
 #include "files/SaveJournal.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <QScopeGuard>
@@ -27,6 +28,16 @@ bool takeBack(const VQFileHandle& file, std::string_view log, std::int64_t place
         } catch (const FileError&) {
         }
     return false;
+}
+
+// FAT and exFAT write down in any order how long a file is and where it goes on. Whoever reads or cuts one
+// that is longer than what there is of it makes Linux write-protect the disk. Whoever syncs the folder brings
+// all of that to the disk but for the new length.
+bool makeRoom(const FilePlace& place, const VQFileHandle& file, std::int64_t size) {
+    if (size <= std::int64_t(file.Size())) return true;
+    if (ftruncate(file.descriptor(), size) != 0) return false;
+    fsync(VQFileHandle(openat(place.folder(), ".", O_RDONLY | O_CLOEXEC)).descriptor());
+    return true;
 }
 
 } // namespace
@@ -75,7 +86,8 @@ SaveJournal::Result SaveJournal::write(const FilePlace& place, const VQFileHandl
 
     const bool isSame = place.stamp() == stamp;
     try {
-        if (isSame && !change.write(file)) throw FileError::ofSystem();
+        if (isSame && !(makeRoom(place, file, change.size) && change.write(file)))
+            throw FileError::ofSystem();
     } catch (...) {
         change = {}; // with what it was read from, which may take the room for the old bytes
         isWhole = takeBack(file, log ? log->content().bytes() : std::string_view(kept), *entry);

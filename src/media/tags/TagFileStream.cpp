@@ -348,7 +348,7 @@ bool TagFileStream::overwrite() {
 bool TagFileStream::changeClone(const FileChange& change) {
     FileReplacement replacement(*m_place);
     if (!replacement.clone(m_file)) return false;
-    if (!change.writeAtOnce(replacement.file())) replacement.refuse();
+    if (!change.write(replacement.file())) replacement.refuse();
     replaceBy(replacement);
     return true;
 }
