@@ -74,6 +74,7 @@ constexpr const char* layouts[] = {
     "%A/%L/%A - %T - %Y",
     "%A/%L/%N - %T - 128 bpm",
     "%A - %T - 320",
+    "%A/%L/%N %T (2)",
 };
 
 // Every second name is of the second kind.

@@ -221,6 +221,18 @@ TEST(PathTags, ANumberBehindTheLastDashIsNoPartOfTheTitle) {
     }
 }
 
+TEST(PathTags, ANumberInBracketsBehindANameIsThatOfACopyOrTheTrack) {
+    for (const auto& [name, title, track] : {std::tuple("Nova - Kites (1)", "Kites", ""),
+                                             {"Nova - Kites (2)", "Kites", ""},
+                                             {"Nova - Kites (Live) (9)", "Kites (Live)", ""},
+                                             {"Nova - Kites (12)", "Kites", "12"},
+                                             {"Kites - (12)", "Kites", "12"}}) {
+        const TagDictionary tags = VQTagLibImportTagsFromPath(std::string("/tmp/") + name + ".mp3");
+        EXPECT_EQ(tags.at("title"), title) << name;
+        EXPECT_EQ(tags.at("trackNumber"), track) << name;
+    }
+}
+
 TEST(PathTags, SamplersAreNotByTheArtistOfASong) {
     for (const auto& [folder, albumArtist] : {std::pair("Compilations", ""),
                                               {"Sampler", ""},
