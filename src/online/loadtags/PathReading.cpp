@@ -132,8 +132,7 @@ class Reader {
     void readFile(const QString& file) {
         static const auto &date = *new Pattern(uR"(^%1-\d\d-\d\d\s)"_s.arg(Pattern::year), Pattern::digits),
                           &sureNumber = *new Pattern(uR"(^0|[-.)\]])"_s), // but "4 Minute Men"
-                              &trackBehind = *new Pattern(uR"(\s*[(\[](0\d|[12]\d)[)\]]$)"_s, ")]"),
-                          &artistInBrackets = *new Pattern(uR"(^\[([^]]+)\]\s*(?=\w))"_s, "["),
+                              &artistInBrackets = *new Pattern(uR"(^\[([^]]+)\]\s*(?=\w))"_s, "["),
                           &artistAndTitle =
                               *new Pattern(uR"(^([^-]*\s[^-]*\w)-\s*(?-i:(?=\p{Lu}))[^-]*$)"_s, "-");
         // As file managers call a copy.
@@ -158,8 +157,6 @@ class Reader {
         text.take(date);
         text.takeBrackets();
         note(text.year);
-        if (const auto match = trackBehind.in(text.name); m_reading.track == 0 && text.take(trackBehind))
-            m_reading.track = match.captured(1).toInt();
         if (m_artist.isEmpty())
             if (const auto match = (front.length > 0 ? artistInBrackets : artistAndTitle).in(text.name);
                 match.hasMatch())
@@ -233,7 +230,12 @@ class Reader {
     }
 
     // "Artist - Album - Title", "Artist - Title" or "Title", as the folders tell which part is what.
-    void readParts(QString name) {
+    void readParts(const QString& whole) {
+        static const auto& trackBehind = *new Pattern(uR"(\s*[(\[](0\d|[12]\d)[)\]]$)"_s, ")]");
+        BareName text{whole};
+        if (m_reading.track == 0 && text.take(trackBehind))
+            m_reading.track = trackBehind.in(whole).captured(1).toInt();
+        QString name = text.name;
         const std::vector<NamePart> parts = partsOf(name);
         // "Ann" and "Ann feat. Ben" in a folder of Ann
         const bool isOfFolder = parts.size() > 1 && fitOfCredits(parts[0].text.toStdString(),

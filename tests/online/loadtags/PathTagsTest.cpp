@@ -226,6 +226,7 @@ TEST(PathTags, ANumberInBracketsBehindANameIsThatOfACopyOrTheTrack) {
                                              {"Nova - Kites (2)", "Kites", ""},
                                              {"Nova - Kites (Live) (9)", "Kites (Live)", ""},
                                              {"Nova - Kites (12)", "Kites", "12"},
+                                             {"Nova - Kites (09) - 320", "Kites", "9"},
                                              {"Kites - (12)", "Kites", "12"}}) {
         const TagDictionary tags = VQTagLibImportTagsFromPath(std::string("/tmp/") + name + ".mp3");
         EXPECT_EQ(tags.at("title"), title) << name;
