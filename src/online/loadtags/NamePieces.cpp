@@ -24,7 +24,7 @@ constexpr QStringView
     sources =
         u"mp3|flac|alac|aac|m4a|ogg|opus|ape|wav|wma|dsd|web(?:-?dl|-?rip)?|(?:cd|vinyl)-?rip|vinyl|cds?|lp",
     uploads =
-        u"official|lyrics?|music|video|audio|visuali[sz]er|explicit|retail|promo|copy|1|"
+        u"official|lyrics?|music|video|audio|visuali[sz]er|explicit|retail|promo|copy|[1-9]|"
         // the name of a film on the web, such as dQw4w9WgXcQ
         uR"((?-i:(?=[\w-]*(?:\d|[a-z][A-Z]))[\w-]{11}))";
 

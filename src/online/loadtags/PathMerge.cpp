@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <string>
+#include <vector>
 
 #include "matching/NameMatch.h"
+#include "matching/Remarks.h"
 #include "matching/Spelling.h"
 #include "text/Characters.h"
 #include "text/Unicode.h"
@@ -14,21 +16,41 @@ namespace {
 
 constexpr TagName names[] = {"artist", "albumArtist", "album"};
 
-// Old tags have room for thirty letters, and some are all capitals.
+// Old tags end behind the thirtieth letter, and some are all capitals.
 bool spellsOut(const std::string& guess, const std::string& known) {
-    constexpr std::size_t shortestCut = 28;
-    const std::string small = VQStringUnicodeLowercase(known);
-    const bool hasOneCase = known == small || known == QString::fromStdString(known).toUpper().toStdString();
-    return (known.size() >= shortestCut && guess.starts_with(known)) ||
-           (hasOneCase && VQStringUnicodeLowercase(guess) == small);
+    constexpr qsizetype room = 30;
+    const QString name = QString::fromStdString(guess), tag = QString::fromStdString(known);
+    const bool goesOn = std::ranges::any_of(name.mid(room), [](QChar c) { return c.isLetter(); });
+    const bool hasOneCase = tag == tag.toLower() || tag == tag.toUpper();
+    return (goesOn && tag == name.first(room).trimmed()) ||
+           (hasOneCase && name.compare(tag, Qt::CaseInsensitive) == 0);
 }
 
-// Names of files lack remarks, and end with the title behind other tags. Some titles hold the album, too.
+bool holdsWords(const std::string& text, const std::string& part) {
+    const auto words = [](const std::string& name) {
+        return wordsOf(VQStrReplaceChar(plainName(name), '-', ' '));
+    };
+    const std::vector<std::string> all = words(text), some = words(part);
+    return !some.empty() && !std::ranges::search(all, some).empty();
+}
+
+// Names of files lack remarks, and hold other tags beside the title. Some titles hold the album, too.
 bool agree(const std::string& own, const std::string& piece) {
     constexpr std::size_t shortest = 5;
-    const std::string a = lettersOf(VQStringStripBracketed(own)), b = lettersOf(piece);
-    return fitOfNames(own, piece) >= Fit::Alike || (!a.empty() && b.ends_with(a)) ||
-           (std::min(a.size(), b.size()) >= shortest && (a.find(b) != a.npos || b.find(a) != b.npos));
+    const std::string name = VQStringStripBracketed(own), a = lettersOf(name), b = lettersOf(piece);
+    return fitOfNames(own, piece) >= Fit::Alike ||
+           (std::min(a.size(), b.size()) >= shortest && (a.find(b) != a.npos || b.find(a) != b.npos)) ||
+           holdsWords(piece, name);
+}
+
+// "Ann/Ann - 7" and "08" tell none.
+bool tellsTitle(const TagDictionary& path) {
+    const std::string &title = valueOf(path, "title"), &track = valueOf(path, "trackNumber");
+    const auto isRepeated = [&](TagName name) {
+        return VQStringMatchFuzzy(title, valueOf(path, name), StringMatchSame);
+    };
+    const bool isTrack = std::ranges::all_of(title, isDigitByte) && (track.empty() || track == title);
+    return !title.empty() && !isTrack && !isRepeated("artist") && !isRepeated("album");
 }
 
 } // namespace
@@ -48,7 +70,8 @@ void dropWorseTags(TagDictionary& guessed, TagDictionary own) {
             path, [&](const auto& piece) { return agree(valueOf(own, name), piece.second); });
     };
     // The title tells whether the tags are those of this song.
-    const bool areOfSong = title.empty() ? std::ranges::any_of(names, isOnPath) : isOnPath("title");
+    const bool areOfSong =
+        title.empty() ? std::ranges::any_of(names, isOnPath) : !tellsTitle(path) || isOnPath("title");
     const int track = numberOf(own, "trackNumber");
     const bool isOfAlbum = fitOfAlbumNames(valueOf(own, "album"), valueOf(path, "album")) != Fit::Contrary &&
                            (track == 0 || track == numberOf(path, "trackNumber"));

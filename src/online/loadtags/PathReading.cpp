@@ -38,12 +38,6 @@ bool isShelf(const QString& folder, bool isTop) {
     return names.isIn(folder) || standsForNoName(name) || (isTop && VQGenreClassify(name).flags & genres);
 }
 
-// But a year is none.
-bool isTrackNumber(const QString& text) {
-    static const auto& number = *new Pattern(uR"(^\d{1,4}$)"_s, Pattern::digits);
-    return number.isIn(text) && !VQYearIsPlausible(text.toInt());
-}
-
 class Reader {
   public:
     Reader(const QString& file, const QStringList& folders) : m_folders(folders) {
@@ -211,18 +205,46 @@ class Reader {
         return false;
     }
 
-    // "Artist - Album - Title", "Artist - Title" or "Title", as the folders tell which part is what.
-    void readParts(const QString& name) {
-        std::vector<NamePart> parts = partsOf(name);
-        if (parts.size() > 1) {
-            const QString last = parts.back().text;
-            const bool isTrack = m_reading.track == 0 && isTrackNumber(last);
-            if (isTrack) m_reading.track = last.toInt();
-            // "Title - 03", "Title - Artist", but "Ann - 22" may be called so
-            if ((isTrack && last.size() > 1 && last[0] == u'0') ||
-                (!m_artist.isEmpty() && isSameName(last, m_artist)))
-                return readParts(withoutSigns(name.first(parts.back().start)));
+    // The number behind the last dash is the track, the year, the speed or the bit rate. Only "Ann - 22" and
+    // "07 Chapter - 10" may be called so.
+    bool takeNumberBehind(QString& name, bool isBehindArtist = false) {
+        constexpr int highestTrack = 99; // but audio books have hundreds
+        static const auto& aNumber = *new Pattern(uR"(^(\d+)( ?(?:bpm|kbps))?$)"_s, Pattern::digits);
+        const std::vector<NamePart> parts = partsOf(name);
+        if (parts.size() < 2) return false;
+        const auto match = aNumber.in(parts.back().text);
+        const QString rest = withoutSigns(name.first(parts.back().start));
+        if (!match.hasMatch() || rest.isEmpty()) return false;
+        if (!match.hasCaptured(2)) {
+            const int number = match.captured(1).toInt();
+            const bool isSmall = number <= highestTrack, isYear = VQYearIsPlausible(number);
+            if (isSmall && m_reading.track > 0) return false;
+            const QString& album = m_album.isEmpty() ? m_artist : m_album;
+            const bool isTrack = !isYear && (isSmall || isSameName(parts[parts.size() - 2].text, album));
+            if (isTrack && m_reading.track == 0) m_reading.track = number;
+            if (isBehindArtist && match.captured(1)[0] != u'0') return false;
+            if (isYear) note(number);
         }
+        name = rest;
+        return true;
+    }
+
+    // "Artist - Album - Title", "Artist - Title" or "Title", as the folders tell which part is what.
+    void readParts(const QString& whole) {
+        static const auto& trackBehind = *new Pattern(uR"(\s*[(\[](0\d|[12]\d)[)\]]$)"_s, ")]");
+        BareName text{whole};
+        if (m_reading.track == 0 && text.take(trackBehind))
+            m_reading.track = trackBehind.in(whole).captured(1).toInt();
+        QString name = text.name;
+        const std::vector<NamePart> parts = partsOf(name);
+        // "Ann" and "Ann feat. Ben" in a folder of Ann
+        const bool isOfFolder = parts.size() > 1 && fitOfCredits(parts[0].text.toStdString(),
+                                                                 m_artist.toStdString()) > Fit::Silent;
+        if (takeNumberBehind(name, parts.size() == 2 && (isOfFolder || m_artist.isEmpty())))
+            return readParts(name);
+        // "Title - Artist"
+        if (parts.size() > 1 && !m_artist.isEmpty() && isSameName(parts.back().text, m_artist))
+            return readParts(withoutSigns(name.first(parts.back().start)));
         std::size_t title = 0;
         const auto isFollowed = [&] { return title + 1 < parts.size(); };
         // "Kites - 2011 Remaster"
@@ -238,12 +260,9 @@ class Reader {
                                   uR"(^(?:part|chapter|episode|act|scene|kapitel|teil)\s\w+$)"_s);
             const QString next = parts[title + 1].text;
             return movement.isIn(next) || section.isIn(parts[title].text) || isEdition() ||
-                   (!m_artist.isEmpty() && isTrackNumber(next)) ||
+                   (!m_artist.isEmpty() && next.toInt() > 0) ||
                    !versionOfTitle("Song - " + VQStringStripBracketed(next.toStdString())).empty();
         };
-        // "Ann" and "Ann feat. Ben" in a folder of Ann
-        const bool isOfFolder =
-            isFollowed() && fitOfCredits(parts[0].text.toStdString(), m_artist.toStdString()) > Fit::Silent;
         const bool isOfAlbum =
             isFollowed() && m_isNumbered && isSameName(parts[0].text, m_album) && !isOneTitle();
         const bool isByAnyone =
@@ -284,14 +303,10 @@ class Reader {
     }
 
     void readTitle(const QString& name) {
-        static const auto& numberBehind = *new Pattern(uR"(\s*[(\[](0\d|[12]\d)[)\]]$)"_s, ")]");
         BareName text{name};
         text.takeBrackets();
+        takeNumberBehind(text.name);
         note(text.year);
-        if (const auto match = numberBehind.in(text.name); m_reading.track == 0 && match.hasMatch()) {
-            m_reading.track = match.captured(1).toInt();
-            text.name.truncate(match.capturedStart());
-        }
         // "05 Track 5"
         const bool isNumber =
             text.name[0].isLetter() && frontNumberOf(text.name, false).length == text.name.size();

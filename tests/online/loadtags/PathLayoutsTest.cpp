@@ -70,6 +70,11 @@ constexpr const char* layouts[] = {
     "%A/%L/%d - %N %T",
     "%A/%L/CD%d/CD%d - %N - %T",
     "%A - %L - CD%d - %N - %T",
+    "%A/%L/%T - %n",
+    "%A/%L/%A - %T - %Y",
+    "%A/%L/%N - %T - 128 bpm",
+    "%A - %T - 320",
+    "%A/%L/%N %T (2)",
 };
 
 // Every second name is of the second kind.

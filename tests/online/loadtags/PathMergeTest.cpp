@@ -23,6 +23,12 @@ TEST(PathMerge, NoRightTagBecomesWorse) {
              {"/data/Prince/1999/02 Song.mp3", "album", "1999", true},
              {"/data/Prince/1999 Live/02 Song.mp3", "year", "1982", false},
              {"/data/Nova/Live/207 Blue Hours.mp3", "trackNumber", "7", true},
+             {"/data/Nova/Live/Salt 2.mp3", "title", "Salt", true},
+             {"/data/Nova/Live/Hollow.mp3", "title", "Low", false},
+             {"/data/505 - 128.mp3", "title", "505", true},
+             {"/data/Waves Across the Outer Harbour 2.mp3", "title", "Waves Across the Outer Harbour", true},
+             {"/data/Waves Across the Outer Harbours.mp3", "title", "Waves Across the Outer Harbour", false},
+             {"/data/Ночь над рекой (Live).mp3", "title", "Ночь над рекой", true},
              // What says less, or something else, goes.
              {"/data/Nova/Live/07 Blue Hours.mp3", "title", "Track 07", false},
              {"/data/Nova/Live/07 Blue Hours.mp3", "title", "blue hours", false},
@@ -77,6 +83,20 @@ TEST(PathMerge, TagsOfWhichNoneAgreesWithThePathAreThoseOfAnotherSong) {
          const TagName key : keys)
         tags += valueOf(guessed, key) + '|';
     EXPECT_EQ(tags, "Kites|Nova|Route 66|1998|8|");
+}
+
+TEST(PathMerge, ANameWithoutATitleSaysNothingOfTheTags) {
+    const TagDictionary own{{"title", "The Tower"}, {"artist", "Ann"}, {"trackNumber", "3"}};
+    for (const char* path :
+         {"/data/Momo/Momo - 7.mp3", "/data/Nova/Momo/07 Momo.mp3", "/data/Nova/Momo/Momo 07.mp3",
+          "/data/Nova/Momo/07 - Nova.mp3", "/data/Nova/Momo/07.mp3", "/data/15.mp3"}) {
+        TagDictionary guessed = VQTagLibImportTagsFromPath(path);
+        dropWorseTags(guessed, own);
+        for (const auto& [key, text] : own) EXPECT_EQ(valueOf(guessed, key), "") << path;
+    }
+    TagDictionary guessed = VQTagLibImportTagsFromPath("/data/Nova/Momo/07 505.mp3");
+    dropWorseTags(guessed, own);
+    EXPECT_EQ(valueOf(guessed, "title"), "505") << "which is no track";
 }
 
 TEST(PathMerge, NamesThatAProgramMadeUpAreNoTags) {

@@ -189,23 +189,48 @@ TEST(PathTags, NamesKeepTheirNumbers) {
     }
 }
 
-TEST(PathTags, ANumberBehindTheLastDashIsTheTrack) {
+TEST(PathTags, ANumberBehindTheLastDashIsNoPartOfTheTitle) {
     struct Row {
-        const char *path, *track, *artist, *title;
+        const char *path, *track, *year, *artist, *title;
     };
-    for (const auto& [path, track, artist, title] :
-         std::initializer_list<Row>{{"/tmp/Night Tides - 09.mp3", "9", "", "Night Tides"},
-                                    {"/tmp/Ann - 22.mp3", "22", "Ann", "22"},
-                                    {"/tmp/Ann - 1999.mp3", "", "Ann", "1999"},
-                                    {"/tmp/Summer of 69.mp3", "", "", "Summer of 69"},
-                                    {"/data/Nova/Tales/Chapter - 09.mp3", "9", "Nova", "Chapter"},
-                                    {"/data/Nova/Tales/Chapter - 10.mp3", "10", "Nova", "Chapter - 10"},
-                                    {"/data/Nova/Tales/Nova - 10.mp3", "10", "Nova", "10"},
-                                    {"/data/Nova/Tales/07 Chapter - 10.mp3", "7", "Nova", "Chapter - 10"}}) {
+    for (const auto& [path, track, year, artist, title] : std::initializer_list<Row>{
+             {"/tmp/Night Tides - 09.mp3", "9", "", "", "Night Tides"},
+             {"/tmp/Summer of 69.mp3", "", "", "", "Summer of 69"},
+             {"/data/Nova/Tales/Chapter - 09.mp3", "9", "", "Nova", "Chapter"},
+             {"/data/Nova/Tales/Chapter - 10.mp3", "10", "", "Nova", "Chapter"},
+             {"/data/Nova/Tales/Tales - 112.mp3", "112", "", "Nova", "Tales"},
+             {"/data/Nova/Tales/Nova - Tales - 112.mp3", "112", "", "Nova", "Tales"},
+             {"/data/Nova/Tales/Kites - 2011.mp3", "", "2011", "Nova", "Kites"},
+             {"/data/Nova/Tales/07 Kites - 2011.mp3", "7", "2011", "Nova", "Kites"},
+             {"/data/Nova/Tales/Kites - 128.mp3", "", "", "Nova", "Kites"},
+             {"/data/Nova/Tales/07 - Kites - 96 bpm.mp3", "7", "", "Nova", "Kites"},
+             {"/tmp/Kites - 128 bpm.mp3", "", "", "", "Kites"},
+             {"/tmp/Nova - Kites - 320.mp3", "", "", "Nova", "Kites"},
+             {"/tmp/Nova - Tales - 07 - Kites - 320.mp3", "7", "", "Nova", "Kites"},
+             // Songs that are called so:
+             {"/tmp/Ann - 22.mp3", "22", "", "Ann", "22"},
+             {"/tmp/Ann - 1999.mp3", "", "", "Ann", "1999"},
+             {"/tmp/Ann - 2525.mp3", "", "", "Ann", "2525"},
+             {"/data/Nova/Tales/Nova - 10.mp3", "10", "", "Nova", "10"},
+             {"/data/Nova/Tales/07 Chapter - 10.mp3", "7", "", "Nova", "Chapter - 10"}}) {
         const TagDictionary tags = VQTagLibImportTagsFromPath(path);
         EXPECT_EQ(tags.at("trackNumber"), track) << path;
+        EXPECT_EQ(tags.at("year"), year) << path;
         EXPECT_EQ(tags.at("artist"), artist) << path;
         EXPECT_EQ(tags.at("title"), title) << path;
+    }
+}
+
+TEST(PathTags, ANumberInBracketsBehindANameIsThatOfACopyOrTheTrack) {
+    for (const auto& [name, title, track] : {std::tuple("Nova - Kites (1)", "Kites", ""),
+                                             {"Nova - Kites (2)", "Kites", ""},
+                                             {"Nova - Kites (Live) (9)", "Kites (Live)", ""},
+                                             {"Nova - Kites (12)", "Kites", "12"},
+                                             {"Nova - Kites (09) - 320", "Kites", "9"},
+                                             {"Kites - (12)", "Kites", "12"}}) {
+        const TagDictionary tags = VQTagLibImportTagsFromPath(std::string("/tmp/") + name + ".mp3");
+        EXPECT_EQ(tags.at("title"), title) << name;
+        EXPECT_EQ(tags.at("trackNumber"), track) << name;
     }
 }
 

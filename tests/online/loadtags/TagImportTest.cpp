@@ -197,6 +197,16 @@ TEST_F(TagImportTest, AFileNameTellsWhichVersionASongIs) {
     EXPECT_EQ(song.text("trackNumber"), u"2"_s);
 }
 
+TEST_F(TagImportTest, TheSpeedBehindATitleHidesNoSong) {
+    const QString names[] = {u"The Harbour Band - Lanterns - 128.mp3"_s, u"Lanterns - 128.mp3"_s};
+    for (const bool isHeard : {false, true}) {
+        if (isHeard) catalogue.hear("The Harbour Band", "Night Tides", "Lanterns");
+        Song song = Song::read(TestMedia::copyTo(folder.path(names[isHeard])).toStdString());
+        load(network | useTags, song, {"title", "trackNumber"});
+        EXPECT_EQ(song.text("title") + song.text("trackNumber"), u"Lanterns2"_s) << isHeard;
+    }
+}
+
 TEST_F(TagImportTest, GuestsStay) {
     catalogue.hear("The Harbour Band", "Night Tides", "Lanterns");
     for (const char* own : {"The Harbour Band feat. Bea", "the harbour band"}) {
