@@ -2,7 +2,7 @@
 
 #include <xcb/xcb.h>
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <cstdlib>
 #include <cstring>
 
@@ -94,6 +94,15 @@ bool passKeyboardTo(const QWidget& window) {
     if (!x || !x->connection() || !window.isVisible() || window.isMinimized()) return false;
     XDisplay(x->connection()).focus(xcb_window_t(window.winId()));
     return true;
+}
+
+void whenUserIsHere(QWidget& window, const std::function<void()>& call) {
+    if (QGuiApplication::applicationState() == Qt::ApplicationActive) return call();
+    QApplication::alert(window.window());
+    const auto* x = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (x && x->connection()) xcb_flush(x->connection()); // else X hears of it when the window changes
+    QObject::connect(qApp, &QGuiApplication::applicationStateChanged, &window, call,
+                     Qt::SingleShotConnection);
 }
 
 } // namespace lorimel
