@@ -96,6 +96,14 @@ bool passKeyboardTo(const QWidget& window) {
     return true;
 }
 
+bool isMousePress(const QByteArray& type, const void* event) {
+    if (type != "xcb_generic_event_t") return false;
+    constexpr int press = 4; // as a mouse of several tells it
+    const auto& any = *static_cast<const xcb_ge_generic_event_t*>(event);
+    const int kind = any.response_type & 0x7f;
+    return kind == XCB_BUTTON_PRESS || (kind == XCB_GE_GENERIC && any.event_type == press);
+}
+
 void whenUserIsHere(QWidget& window, const std::function<void()>& call) {
     if (QGuiApplication::applicationState() == Qt::ApplicationActive) return call();
     QApplication::alert(window.window());

@@ -19,6 +19,9 @@ void comeForward(QWidget& window, const QByteArray& permission);
 // nobody. False: there is no way.
 bool passKeyboardTo(const QWidget& window);
 
+// Whether an event of X is a press of a mouse button. Qt hands on none for a window that is blocked.
+bool isMousePress(const QByteArray& type, const void* event);
+
 // Calls now, or when the user is back from another program; meanwhile the task bar asks for him. Never when
 // the window is gone by then.
 void whenUserIsHere(QWidget& window, const std::function<void()>& call);
