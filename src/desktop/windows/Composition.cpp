@@ -34,7 +34,8 @@ class Composition : public QObject {
     }
 
     bool eventFilter(QObject* object, QEvent* event) override {
-        if (event->type() == QEvent::FocusAboutToChange) finish();
+        const bool isClick = event->type() == QEvent::MouseButtonPress && object->isWidgetType();
+        if (event->type() == QEvent::FocusAboutToChange || (isClick && !m_shown.isEmpty())) finish();
         return event->type() == QEvent::InputMethod &&
                object == QGuiApplication::focusObject() && // else it is only passed on
                isRepeated(*static_cast<QInputMethodEvent*>(event));

@@ -109,6 +109,13 @@ TEST(Typing, WhatIsComposedStaysWhereItWasTyped) {
     test.click(2, test.column("title"));
     EXPECT_EQ(test.text(1, "title"), u"글"_s);
 
+    test.type(u"ab"_s);
+    method.compose(u"한"_s);
+    QTest::mouseClick(test.editor(), Qt::LeftButton, {}, QPoint(1, 5));
+    method.write();
+    EXPECT_EQ(test.editor()->text(), u"ab한"_s);
+    test.key(Qt::Key_Escape);
+
     QLineEdit other(test.window);
     other.show();
     method.compose(u"việt"_s);
