@@ -19,9 +19,9 @@ class Composition : public QObject {
 
     void finish() {
         QInputMethod& method = *QGuiApplication::inputMethod();
-        method.commit(); // IBus
-        method.reset();  // Fcitx
-        if (!m_shown.isEmpty()) write(m_shown);
+        method.commit();                        // IBus
+        method.reset();                         // Fcitx
+        if (!m_shown.isEmpty()) write(m_shown); // neither of them
         if (!m_written.isEmpty()) m_finished = std::exchange(m_written, {});
     }
 

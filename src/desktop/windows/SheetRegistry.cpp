@@ -34,13 +34,12 @@ class SheetFollower : public QObject, QAbstractNativeEventFilter {
 
   private:
     bool isOn(const QObject* window) const {
-        return m_sheet && m_sheet->isVisible() && m_sheet->parentWidget() &&
-               m_sheet->parentWidget()->window() == window;
+        const QWidget* const page = m_sheet ? m_sheet->parentWidget() : nullptr;
+        return page && page->window() == window && m_sheet->isVisible();
     }
     bool blocks(const QWidget* window) const {
-        const bool isForAll = m_sheet && m_sheet->isVisible() && !m_sheet->parentWidget();
-        return m_sheet && m_sheet->isModal() &&
-               (isForAll ? WindowFrame::of(window) != nullptr : isOn(window));
+        if (!m_sheet || !m_sheet->isVisible() || !m_sheet->isModal()) return false;
+        return m_sheet->parentWidget() ? isOn(window) : WindowFrame::of(window) != nullptr;
     }
 
     bool eventFilter(QObject* object, QEvent* event) override {
@@ -61,14 +60,14 @@ class SheetFollower : public QObject, QAbstractNativeEventFilter {
         return false;
     }
 
-    // Wayland tells nobody what is minimized, and may refuse.
+    // Wayland tells nobody what is minimized, and may refuse. A dialog of the desktop would begin anew.
     void activate() {
         constexpr int enoughMs = 200;
         m_sheet->activateWindow();
         if (!WindowFrame::isPlacedByDesktop()) return;
         QTimer::singleShot(enoughMs, this, [this] {
-            const bool isOfDesktop = m_sheet && m_sheet->testAttribute(Qt::WA_DontShowOnScreen);
-            if (!isOfDesktop && blocks(QApplication::activeWindow())) showAgain(*m_sheet);
+            if (blocks(QApplication::activeWindow()) && !m_sheet->testAttribute(Qt::WA_DontShowOnScreen))
+                showAgain(*m_sheet);
         });
     }
 
