@@ -34,6 +34,7 @@
 #include "platform/AppInfo.h"
 #include "platform/MainQueue.h"
 #include "windows/Activation.h"
+#include "windows/Composition.h"
 #include "windows/Responder.h"
 #include "windows/TypedKeys.h"
 #include "windows/WindowFrame.h"
@@ -139,6 +140,7 @@ int VQAppRun(int argc, char** argv, const VQBaseAppInfoRecord& product) {
     followColorScheme();
     letShiftF10OpenContextMenus();
     letAllLayoutsHaveShortcuts();
+    keepCompositionsInPlace();
     if (refusesToRunFrom(QFile::encodeName(QCoreApplication::applicationFilePath()).toStdString()))
         return QApplication::exec();
 

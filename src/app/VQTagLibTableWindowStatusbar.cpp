@@ -111,7 +111,8 @@ void VQTagLibTableWindowStatusbar::showReport(const Report& report) {
     }
     if (report.whereNow() != Report::Bubble) return;
     const bool isShown = m_leftField->showPopoverAndAutoClearText(true, false);
-    if (!isShown && report.isFailure) VQMessageBoxOK(window(), report.title, report.message);
+    if (!isShown && report.isFailure)
+        VQMessageBoxOK(window(), report.title, report.message, VQMessageBoxFlagOutcome);
 }
 
 // ---- The number of rows

@@ -116,4 +116,10 @@ void MultilineField::insertFromMimeData(const QMimeData* source) {
     if (source && !source->formats().isEmpty()) QPlainTextEdit::insertFromMimeData(source);
 }
 
+// With Shift Qt would write a separator that players show as a box.
+void MultilineField::keyPressEvent(QKeyEvent* event) {
+    if (event->matches(QKeySequence::InsertLineSeparator)) event->setModifiers({});
+    QPlainTextEdit::keyPressEvent(event);
+}
+
 } // namespace lorimel

@@ -75,6 +75,7 @@ class MultilineField : public QPlainTextEdit {
 
   protected:
     void insertFromMimeData(const QMimeData* source) override;
+    void keyPressEvent(QKeyEvent* event) override;
 };
 
 } // namespace lorimel

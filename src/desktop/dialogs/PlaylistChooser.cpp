@@ -184,6 +184,7 @@ void showMusicError(QWidget* window, const QString& title, const QString& messag
     options.title = title;
     options.message = message;
     options.defaultButton = u"Close"_s;
+    options.flags = VQMessageBoxFlagOutcome;
     options.alternateButton = u"Open "_s + name + u"..."_s;
     VQMessageBoxRun(window, options, nullptr, [](int answer, bool) {
         if (answer == VQAlertResultAlternate) openMusicFolder();

@@ -40,6 +40,7 @@ void tellResult(QWidget* window, const QString& title, const MusicPlaylist& play
     options.message = counted(u"%1 track%2 %3 successfully reloaded in playlist \""_s, count, haveBeen) +
                       playlist.name + u"\"."_s;
     options.defaultButton = u"Close"_s;
+    options.flags = VQMessageBoxFlagOutcome;
     options.alternateButton = u"Show in "_s + VQScriptingBridgeiTunesAppName() + u"..."_s;
     VQMessageBoxRun(window, options, nullptr, [playlist](int answer, bool) {
         if (answer == VQAlertResultAlternate) showInMusicPlayer(playlist);

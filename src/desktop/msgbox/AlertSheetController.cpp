@@ -4,6 +4,7 @@
 
 #include "msgbox/MessageBoxObserver.h"
 #include "platform/MainQueue.h"
+#include "windows/Activation.h"
 #include "windows/SheetRegistry.h"
 #include "windows/WindowFrame.h"
 
@@ -20,7 +21,11 @@ constexpr int keysOnTheirWayMs = 1'000;
 
 void VQAlertSheetController::begin(QWidget* window, const MessageBoxOptions& options,
                                    MessageBoxCompletion completion) {
-    (new VQAlertSheetController(options, std::move(completion)))->show(window);
+    const auto show = [=] { (new VQAlertSheetController(options, completion))->show(window); };
+    if (window && options.flags & VQMessageBoxFlagOutcome)
+        whenUserIsHere(*window, show);
+    else
+        show();
 }
 
 VQAlertSheetController::VQAlertSheetController(const MessageBoxOptions& options,

@@ -22,6 +22,9 @@ enum VQMessageBoxFlags : unsigned {
     VQMessageBoxFlagAlternateIsDefault = 0x10,   // Return presses the alternate button
     VQMessageBoxFlagOtherIsDefault = 0x20,
     VQMessageBoxFlagStayInFront = 0x40, // of all windows; only without a parent window
+    // Tells how something has ended that takes long: it waits until the user is back from another program, as
+    // long as its parent window is there.
+    VQMessageBoxFlagOutcome = 0x80,
 };
 
 enum AlertResult {

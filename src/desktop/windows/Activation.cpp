@@ -2,7 +2,7 @@
 
 #include <xcb/xcb.h>
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <cstdlib>
 #include <cstring>
 
@@ -94,6 +94,23 @@ bool passKeyboardTo(const QWidget& window) {
     if (!x || !x->connection() || !window.isVisible() || window.isMinimized()) return false;
     XDisplay(x->connection()).focus(xcb_window_t(window.winId()));
     return true;
+}
+
+bool isMousePress(const QByteArray& type, const void* event) {
+    if (type != "xcb_generic_event_t") return false;
+    constexpr int press = 4; // as a mouse of several tells it
+    const auto& any = *static_cast<const xcb_ge_generic_event_t*>(event);
+    const int kind = any.response_type & 0x7f;
+    return kind == XCB_BUTTON_PRESS || (kind == XCB_GE_GENERIC && any.event_type == press);
+}
+
+void whenUserIsHere(QWidget& window, const std::function<void()>& call) {
+    if (QGuiApplication::applicationState() == Qt::ApplicationActive) return call();
+    QApplication::alert(window.window());
+    const auto* x = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (x && x->connection()) xcb_flush(x->connection()); // else X hears of it when the window changes
+    QObject::connect(qApp, &QGuiApplication::applicationStateChanged, &window, call,
+                     Qt::SingleShotConnection);
 }
 
 } // namespace lorimel

@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 #include <QWidget>
+#include <functional>
 
 namespace lorimel {
 
@@ -17,5 +18,12 @@ void comeForward(QWidget& window, const QByteArray& permission);
 // From another window of the program that is about to close. Until the desktop has noticed, a key would reach
 // nobody. False: there is no way.
 bool passKeyboardTo(const QWidget& window);
+
+// Whether an event of X is a press of a mouse button. Qt hands on none for a window that is blocked.
+bool isMousePress(const QByteArray& type, const void* event);
+
+// Calls now, or when the user is back from another program; meanwhile the task bar asks for him. Never when
+// the window is gone by then.
+void whenUserIsHere(QWidget& window, const std::function<void()>& call);
 
 } // namespace lorimel

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "windows/Composition.h"
 #include "windows/SheetRegistry.h"
 #include "windows/TypedKeys.h"
 
@@ -24,6 +25,7 @@ class HeldKeys::Queue : public QObject {
         if (m_monitors.empty()) {
             monitor(m_page);
             qApp->installEventFilter(this);
+            keepCompositionsInPlace(); // what comes twice is no key
         }
         if (box) monitor(box);
         ++m_holders;

@@ -1,7 +1,10 @@
 #include "windows/SheetRegistry.h"
 
+#include <QAbstractNativeEventFilter>
+#include <QApplication>
 #include <QMoveEvent>
 #include <QPointer>
+#include <QTimer>
 #include <QWindow>
 #include <algorithm>
 #include <memory>
@@ -17,37 +20,73 @@ namespace lorimel {
 
 namespace {
 
+void showAgain(QDialog& dialog);
+
+// Keeps a sheet at its place on the window, with the keyboard. Desktops move a new window only after it was
+// shown, often with a sheet on it already, and some let the user minimize a question alone: a click on what
+// it blocks brings it back.
+class SheetFollower : public QObject, QAbstractNativeEventFilter {
+  public:
+    explicit SheetFollower(QDialog* sheet) : m_sheet(sheet) {
+        qApp->installEventFilter(this);
+        qApp->installNativeEventFilter(this);
+    }
+
+  private:
+    bool isOn(const QObject* window) const {
+        const QWidget* const page = m_sheet ? m_sheet->parentWidget() : nullptr;
+        return page && page->window() == window && m_sheet->isVisible();
+    }
+    bool blocks(const QWidget* window) const {
+        if (!m_sheet || !m_sheet->isVisible() || !m_sheet->isModal()) return false;
+        return m_sheet->parentWidget() ? isOn(window) : WindowFrame::of(window) != nullptr;
+    }
+
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (event->type() == QEvent::Move && isOn(object)) {
+            const auto* const move = static_cast<QMoveEvent*>(event);
+            m_sheet->move(m_sheet->pos() + move->pos() - move->oldPos());
+        }
+        const auto* const widget = qobject_cast<QWidget*>(object);
+        if (event->type() == QEvent::WindowActivate && widget && widget->isWindow() && blocks(widget))
+            activate();
+        return false;
+    }
+
+    bool nativeEventFilter(const QByteArray& type, void* event, qintptr*) override {
+        if (m_sheet && m_sheet->isMinimized() && isMousePress(type, event) &&
+            blocks(QApplication::topLevelAt(QCursor::pos())))
+            QTimer::singleShot(0, this, [this] { showAgain(*m_sheet); });
+        return false;
+    }
+
+    // Wayland tells nobody what is minimized, and may refuse. A dialog of the desktop would begin anew.
+    void activate() {
+        constexpr int enoughMs = 200;
+        m_sheet->activateWindow();
+        if (!WindowFrame::isPlacedByDesktop()) return;
+        QTimer::singleShot(enoughMs, this, [this] {
+            if (blocks(QApplication::activeWindow()) && !m_sheet->testAttribute(Qt::WA_DontShowOnScreen))
+                showAgain(*m_sheet);
+        });
+    }
+
+    const QPointer<QDialog> m_sheet;
+};
+
 struct Sheet {
     QPointer<QWidget> window;
     QDialog* dialog;
     SheetRegistry::OnEnd onEnd;
     QMetaObject::Connection finished, destroyed;
     bool isShown = false; // else it waits for the one before it
+    std::unique_ptr<SheetFollower> follower = std::make_unique<SheetFollower>(dialog);
 };
 
 std::vector<Sheet>& openSheets() {
     static auto* const sheets = new std::vector<Sheet>;
     return *sheets;
 }
-
-// Keeps a sheet at its place on the window, with the keyboard. The desktop moves a new window only after it
-// was shown, often with a sheet on it already.
-class SheetFollower : public QObject {
-  public:
-    SheetFollower(QWidget* window, QDialog* sheet) : QObject(sheet) { window->installEventFilter(this); }
-
-  private:
-    bool eventFilter(QObject*, QEvent* event) override {
-        auto* const sheet = static_cast<QDialog*>(parent());
-        if (event->type() == QEvent::Move && sheet->isVisible()) {
-            const auto* const move = static_cast<QMoveEvent*>(event);
-            sheet->move(sheet->pos() + move->pos() - move->oldPos());
-        }
-        if (event->type() == QEvent::WindowActivate && sheet->isVisible() && sheet->isModal())
-            sheet->activateWindow();
-        return false;
-    }
-};
 
 Sheet* firstSheetOf(const QWidget* window) {
     auto& sheets = openSheets();
@@ -77,6 +116,14 @@ void show(Sheet& sheet) {
     dialog->show();
 }
 
+// Above the window that is in front by now.
+void showAgain(QDialog& dialog) {
+    const auto sheet = std::ranges::find(openSheets(), &dialog, &Sheet::dialog);
+    dialog.hide();
+    dialog.setWindowState(dialog.windowState() & ~Qt::WindowMinimized);
+    show(*sheet);
+}
+
 void finish(QDialog* dialog, int code) {
     auto& sheets = openSheets();
     const auto found = std::ranges::find(sheets, dialog, &Sheet::dialog);
@@ -98,10 +145,8 @@ void SheetRegistry::attach(QWidget* window, QDialog* dialog, OnEnd onEnd) {
         {window, dialog, std::move(onEnd),
          QObject::connect(dialog, &QDialog::finished, dialog, [dialog](int code) { finish(dialog, code); }),
          QObject::connect(dialog, &QObject::destroyed, [dialog] { finish(dialog, windowClosed); })});
-    if (window && dialog->parentWidget() != window) {
+    if (window && dialog->parentWidget() != window)
         dialog->setParent(window, dialog->windowFlags() | Qt::Dialog);
-        new SheetFollower(window->window(), dialog);
-    }
     if (isFree) show(openSheets().back());
 }
 

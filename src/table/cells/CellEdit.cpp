@@ -1,6 +1,7 @@
 #include "cells/CellEdit.h"
 
 #include "commands/Cells.h"
+#include "windows/Composition.h"
 
 namespace lorimel {
 
@@ -10,6 +11,7 @@ CellEdit::CellEdit(Table& table, const VQTagLibRecordPtr& shown, const Cells& ce
 // It is over before its value is set: what that brings about, such as a question, must not end it again.
 void CellEdit::end(VQEditEnd reason) {
     if (std::exchange(m_hasEnded, true)) return;
+    finishComposing();
     const bool isCommitted = reason != VQEditEnd::Escape && commit(reason);
     close();
     Q_EMIT ended(reason, isCommitted);

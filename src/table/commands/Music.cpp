@@ -36,6 +36,7 @@ void showExport(Table& table, const MusicExport& result) {
     options.title = report.title;
     options.message = report.message;
     options.defaultButton = u"Close"_s;
+    options.flags = VQMessageBoxFlagOutcome;
     if (isSent || !result.stoppedByUser)
         options.alternateButton = (isSent ? u"Show in "_s : u"Open "_s) + library + u"..."_s;
     if (hasProblems) options.otherButton = u"Open Problem Files..."_s;

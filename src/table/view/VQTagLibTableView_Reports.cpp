@@ -15,6 +15,7 @@ void VQTagLibTableView::showReport(const Report& report) {
     options.title = report.shownTitle();
     options.message = report.shownText();
     options.defaultButton = report.boxButton;
+    options.flags = VQMessageBoxFlagOutcome;
     if (report.wantsBox) options.flags |= VQMessageBoxFlagSuppressionButton;
     if (!report.file.empty()) options.alternateButton = u"Show in File Manager..."_s;
     VQMessageBoxRun(d->table->page(), options, nullptr,

@@ -13,6 +13,7 @@
 #include "appkit/TextFields.h"
 #include "appkit/Views.h"
 #include "platform/MainQueue.h"
+#include "windows/Composition.h"
 
 using namespace Qt::StringLiterals;
 
@@ -256,6 +257,7 @@ void VQTopBarTextFinderView::reportText(QLineEdit* field, QWidget* sender) {
 }
 
 void VQTopBarTextFinderView::reportWaitingTexts() {
+    finishComposing();
     const auto report = [this](const QString& key, QLineEdit* field) {
         if (!MainQueue::isWaiting(this, key)) return;
         MainQueue::cancel(this, key);

@@ -25,6 +25,13 @@ TEST(MultilineField, PastesNothingFromAnEmptyClipboard) {
     EXPECT_EQ(field.toPlainText(), QString());
 }
 
+TEST(MultilineField, ShiftReturnBeginsALineLikeReturn) {
+    MultilineField field;
+    QTest::keyClick(&field, Qt::Key_Return, Qt::ShiftModifier);
+    QTest::keyClick(&field, Qt::Key_Enter, Qt::ShiftModifier | Qt::KeypadModifier);
+    EXPECT_EQ(field.document()->toRawText(), QString(2, QChar::ParagraphSeparator));
+}
+
 TEST(LinkField, SendsOneClickAMomentLater) {
     FakeClock clock;
     VQNSTextFieldLink link;

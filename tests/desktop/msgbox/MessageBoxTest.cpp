@@ -4,6 +4,7 @@
 
 #include <QCheckBox>
 #include <QLineEdit>
+#include <optional>
 #include <thread>
 
 #include "TestWindow.h"
@@ -11,6 +12,7 @@
 #include "msgbox/KeyboardNavigator.h"
 #include "msgbox/MessageBoxObserver.h"
 #include "support/FakeClock.h"
+#include "support/OtherProgram.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -212,6 +214,27 @@ TEST_F(MessageBoxTest, StandsAloneWithoutAWindowAndWaitsForAnotherAlert) {
     EXPECT_EQ(window.texts()[0], u"second"_s);
     EXPECT_TRUE(waitUntil([&] { return window.sheet()->isActiveWindow(); }));
     window.press(Qt::Key_Return);
+}
+
+TEST_F(MessageBoxTest, AnOutcomeWaitsForTheUserAndAQuestionDoesNot) {
+    auto letter = std::make_optional<OtherProgram>();
+    VQMessageBoxOK(window.page, u"Save"_s, message, VQMessageBoxFlagOutcome, nullptr, note());
+    EXPECT_FALSE(window.sheet());
+    VQMessageBoxYesNo(window.page, u"Close Window"_s, message, 0, nullptr, note());
+    ASSERT_TRUE(window.sheet());
+    EXPECT_EQ(window.texts()[0], u"Close Window"_s);
+    click("No");
+    EXPECT_FALSE(window.sheet());
+    letter.reset();
+    ASSERT_TRUE(window.sheet());
+    EXPECT_EQ(window.texts()[0], u"Save"_s);
+    click("OK");
+
+    letter.emplace();
+    VQMessageBoxOK(window.page, u"Save"_s, message, VQMessageBoxFlagOutcome);
+    delete window.page.data();
+    letter.reset();
+    EXPECT_FALSE(SheetRegistry::anyOpen());
 }
 
 TEST_F(MessageBoxTest, ObserversSeeItComeAndGo) {

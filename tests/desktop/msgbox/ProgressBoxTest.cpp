@@ -14,6 +14,7 @@
 #include "msgbox/ProgressBoxProcessInterface.h"
 #include "support/Alerts.h"
 #include "support/FakeClock.h"
+#include "windows/Composition.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -183,6 +184,22 @@ TEST_F(KeysOfAPageBelowAProgressBox, ArriveThereWhenTheBoxHasGone) {
     VQProgressBoxClose(box);
     type(Qt::Key_C); // its turn comes
     EXPECT_TRUE(arrives(u"abéc"_s)) << qPrintable(field->text());
+}
+
+TEST_F(KeysOfAPageBelowAProgressBox, WhatAnInputMethodWritesTwiceIsNoKey) {
+    keepCompositionsInPlace();
+    WindowFrame::activate(window.page);
+    ASSERT_TRUE(waitUntil([&] { return QGuiApplication::focusObject() == field; }));
+    QInputMethodEvent composing(u"글"_s, {}), written;
+    QCoreApplication::sendEvent(field, &composing);
+    finishComposing();
+    EXPECT_EQ(field->text(), u"글"_s);
+    showNewBox();
+    written.setCommitString(u"글"_s);
+    QCoreApplication::sendEvent(field, &written);
+    type(Qt::Key_A);
+    VQProgressBoxClose(box);
+    EXPECT_TRUE(arrives(u"글a"_s)) << qPrintable(field->text());
 }
 
 TEST_F(KeysOfAPageBelowAProgressBox, EscapeStopsTheJobAndForgetsThem) {

@@ -1,7 +1,9 @@
 #include "windows/WindowFrame.h"
 
 #include <gmock/gmock.h>
+#include <xcb/xcb.h>
 
+#include <QAbstractEventDispatcher>
 #include <QCloseEvent>
 #include <QPointer>
 #include <QWindow>
@@ -218,6 +220,33 @@ TEST(SheetRegistry, WhatBlocksAllWindowsLiesAboveTheOneInFront) {
     EXPECT_EQ(dialog.windowHandle()->transientParent(), first->window()->windowHandle());
     closeAll();
     EXPECT_TRUE(dialog.isVisible()) << "it asks until it is answered";
+}
+
+// Some desktops let it be minimized alone, and Qt keeps all clicks from what it blocks.
+TEST(SheetRegistry, AClickOnWhatAQuestionBlocksBringsItBack) {
+    const auto first = openWindow("first"), second = openWindow("second");
+    const auto click = [](const QWidget* page) {
+        QCursor::setPos(page->mapToGlobal(page->rect().center()));
+        xcb_ge_generic_event_t event{};
+        event.response_type = XCB_GE_GENERIC;
+        event.event_type = 4;
+        QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", &event, nullptr);
+        runPendingEvents();
+    };
+    first->window()->setGeometry(0, 0, 300, 200);
+    second->window()->setGeometry(400, 0, 300, 200);
+    for (Page* asked : {static_cast<Page*>(nullptr), first.data()}) {
+        QDialog dialog;
+        SheetRegistry::attach(asked, &dialog);
+        dialog.move(100, 400);
+        dialog.showMinimized();
+        runPendingEvents();
+        click(second);
+        EXPECT_EQ(dialog.isMinimized(), asked == first) << "it may wait while others are worked on";
+        click(first);
+        EXPECT_TRUE(dialog.isVisible() && !dialog.isMinimized());
+    }
+    closeAll();
 }
 
 TEST(SheetRegistry, ASheetStaysAtItsPlaceOnAMovingWindow) {

@@ -4,6 +4,7 @@
 
 #include "appkit/Menus.h"
 #include "commands/Reports.h"
+#include "support/OtherProgram.h"
 #include "support/TestTable.h"
 #include "tags/VQTagFile.h"
 #include "windows/Popover.h"
@@ -113,7 +114,11 @@ TEST(TableView, ShowsABoxUntilTheUserWantsNoMore) {
         test.table->table().report(about);
         return about.whereNow();
     };
-    EXPECT_EQ(report(), Report::Box);
+    {
+        const OtherProgram letter;
+        EXPECT_EQ(report(), Report::Box);
+        EXPECT_FALSE(Alerts::alert()) << "the next blank would answer it";
+    }
     EXPECT_EQ(Alerts::alertText(), about.title + u'\n' + about.message);
     Alerts::answer(u"OK"_s, true);
     EXPECT_EQ(report(), Report::Bubble);

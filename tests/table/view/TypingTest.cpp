@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <QAccessible>
+#include <QLineEdit>
 #include <random>
 
 #include "support/TestTable.h"
+#include "windows/Composition.h"
 
 using namespace Qt::StringLiterals;
 using namespace lorimel;
@@ -93,6 +95,72 @@ TEST(Typing, NobodyComposesWhereNothingCanBeWritten) {
     EXPECT_FALSE(test.view()->testAttribute(Qt::WA_InputMethodEnabled));
 }
 
+TEST(Typing, WhatIsComposedStaysWhereItWasTyped) {
+    keepCompositionsInPlace();
+    const TestTable test(4);
+    InputMethod method;
+    method.compose(u"한글"_s);
+    test.click(1, test.column("title"));
+    EXPECT_EQ(test.text(0, "title"), u"한글"_s);
+    method.write(); // again, as IBus does
+    EXPECT_FALSE(test.editor());
+    method.compose(u"글"_s);
+    method.write();
+    test.click(2, test.column("title"));
+    EXPECT_EQ(test.text(1, "title"), u"글"_s);
+
+    test.type(u"ab"_s);
+    method.compose(u"한"_s);
+    QTest::mouseClick(test.editor(), Qt::LeftButton, {}, QPoint(1, 5));
+    method.write();
+    EXPECT_EQ(test.editor()->text(), u"ab한"_s);
+    test.key(Qt::Key_Escape);
+
+    QLineEdit other(test.window);
+    other.show();
+    method.compose(u"việt"_s);
+    other.setFocus();
+    method.write();
+    EXPECT_EQ(test.text(2, "title"), u"việt"_s);
+    EXPECT_EQ(other.text(), QString());
+    method.compose(u"nam"_s);
+    test.view()->setFocus();
+    method.write();
+    EXPECT_EQ(other.text(), u"nam"_s);
+    EXPECT_FALSE(test.editor());
+}
+
+TEST(Typing, WhatIsComposedInTheFindBarIsSearchedFor) {
+    keepCompositionsInPlace();
+    const TestTable test(3);
+    const VQTagLibRecordPtr last = test.record(2);
+    test.run("performTextFinderActionShowFindInterface");
+    InputMethod().compose(u"Song 3"_s);
+    test.run("findNext");
+    EXPECT_TRUE(waitUntil([&] { return test.table->table().currentRecord() == last; }, 2'000));
+}
+
+// Of a word that an input method has written, it may offer the same once more. Dead keys show nothing before.
+TEST(Typing, TheSameTextMayBeWrittenTwice) {
+    keepCompositionsInPlace();
+    const TestTable test(2);
+    InputMethod method;
+    method.compose(u"谢"_s);
+    method.write();
+    method.write();
+    test.key(Qt::Key_Return);
+    EXPECT_EQ(test.text(0, "title"), u"谢谢"_s);
+
+    QInputMethodEvent accented;
+    accented.setCommitString(u"é"_s);
+    for (int row = 0; row < 2; ++row) {
+        test.click(row, test.column("album"));
+        QCoreApplication::sendEvent(QGuiApplication::focusObject(), &accented);
+        test.view()->endEditing();
+        EXPECT_EQ(test.text(row, "album"), u"é"_s);
+    }
+}
+
 // ---- Any keys and clicks in any order
 
 namespace {
@@ -159,6 +227,7 @@ TEST(Typing, EverythingGoesToTheCellThatIsMeant) {
     std::mt19937 random(seed);
     const auto draw = [&](int count) { return int(random() % unsigned(count)); };
 
+    keepCompositionsInPlace();
     VQTableSettingEnableAutoComplete(false);
     const TestTable test(Expected::rows);
     const char* const fields[Expected::columns] = {"title", "artist", "album"};
@@ -190,6 +259,17 @@ TEST(Typing, EverythingGoesToTheCellThatIsMeant) {
              method.compose(text);
              method.write();
              expected.write(text);
+         }},
+        {"compose and click",
+         [&] {
+             const QString text = word();
+             const int row = (expected.row + 1) % Expected::rows;
+             InputMethod method;
+             method.compose(text);
+             test.click(row, expected.column + 1);
+             method.write(); // again
+             expected.write(text);
+             expected.moveTo(row, expected.column);
          }},
         {"give up composing",
          [&] {
