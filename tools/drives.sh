@@ -2,6 +2,7 @@
 set -euo pipefail
 
 export PATH=/usr/sbin:/usr/bin:/sbin:/bin HOME=/root
+trap 'busybox poweroff -f' EXIT
 mount -t proc proc /proc
 mount -t sysfs sys /sys
 mount -t devtmpfs dev /dev
@@ -47,6 +48,7 @@ END
   smbd --daemon --configfile=/run/smb.conf
 
   mkdir -p /var/lib/nfs
+  touch /var/lib/nfs/etab
   echo '/srv/nfs *(rw,insecure,no_root_squash,no_subtree_check,fsid=0)' >/etc/exports
   mount -t nfsd nfsd /proc/fs/nfsd
   exportfs -a
