@@ -1,4 +1,5 @@
-# Run by the machine of on-drives when it starts, with a command: makes the drives, and runs it there.
+# All that the machine of on-drives does: it makes the drives, and then runs the command it was given. What it prints
+# before that is shown when it fails.
 set -euo pipefail
 
 export PATH=/usr/sbin:/usr/bin:/sbin:/bin HOME=/root
@@ -59,9 +60,9 @@ END
 
 mount_drives() {
   local drive
-  for drive in $(awk '/mnt/ {print $2}' /etc/fstab); do
+  for drive in /mnt/{fat,exfat,ntfs,btrfs,smb,nfs,sshfs}; do
     mkdir "$drive"
-    mount "$drive"
+    timeout 60 bash -c 'until mount "$0"; do sleep 0.2; done' "$drive" # its server may not be ready yet
   done
 }
 
