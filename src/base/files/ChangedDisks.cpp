@@ -3,6 +3,8 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <cerrno>
+
 namespace lorimel {
 
 // Through the folder: a song that is open here could not be had alone. Some folders cannot be read.
@@ -12,10 +14,13 @@ void ChangedDisks::add(const FilePlace& place, std::uint64_t device) {
     if (!known->isopen()) *known = place.open(O_RDONLY);
 }
 
+// A disk that was pulled out takes everything at once, but no single file. Not every folder can be asked.
 std::set<std::uint64_t> ChangedDisks::sync() const {
     std::set<std::uint64_t> refused;
-    for (const auto& [device, file] : m_files)
-        if (syncfs(file->descriptor()) != 0) refused.insert(device);
+    for (const auto& [device, file] : m_files) {
+        const int descriptor = file->descriptor();
+        if (syncfs(descriptor) != 0 || (fsync(descriptor) != 0 && errno != EINVAL)) refused.insert(device);
+    }
     return refused;
 }
 

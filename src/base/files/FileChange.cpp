@@ -1,5 +1,6 @@
 #include "files/FileChange.h"
 
+#include <fcntl.h>
 #include <linux/btrfs.h>
 #include <sys/ioctl.h>
 #include <unistd.h>
@@ -12,6 +13,19 @@
 #include "files/FilePlace.h"
 
 namespace lorimel {
+
+namespace {
+
+// FAT writes down in any order where a file goes on and how long it is. Whoever reads or cuts a file that is
+// longer than what there is of it makes Linux write-protect the disk: its room has to be there before its
+// length. Not all file systems know this question.
+bool reserveRoom(const VQFileHandle& file, std::int64_t from, std::int64_t to) {
+    if (fallocate(file.descriptor(), FALLOC_FL_KEEP_SIZE, from, to - from) == 0)
+        return fdatasync(file.descriptor()) == 0;
+    return errno != ENOSPC && errno != EDQUOT;
+}
+
+} // namespace
 
 void FileChange::readBlocks(std::int64_t start, std::span<char> blocks) const {
     const std::int64_t length = std::clamp(size - start, std::int64_t(0), std::int64_t(blocks.size()));
@@ -45,24 +59,38 @@ bool FileChange::keepWhatDiffersFrom(const VQFileHandle& file, const Tell& tell)
     return true;
 }
 
-// From the end, since only there the file can grow. What is to be cut off is overwritten and on the disk
-// before, so that the last block, too, is as it was or as it will be.
 bool FileChange::write(const VQFileHandle& file) const {
+    const std::int64_t sizeBefore = std::int64_t(file.Size()), gained = endOfBlocks(sizeBefore);
+    const auto isOnDisk = [&] { return fdatasync(file.descriptor()) == 0 && file.Flush(); };
+    const auto isCut = [&] { return ftruncate(file.descriptor(), size) == 0; };
+    if (size > sizeBefore &&
+        !(reserveRoom(file, sizeBefore, size) && writeBlocks(file, gained, size) && isCut() && isOnDisk()))
+        return false;
+    if (!writeBlocks(file, 0, gained)) return false;
+    return size < sizeBefore ? isOnDisk() && isCut() : file.Flush();
+}
+
+bool FileChange::writeAtOnce(const VQFileHandle& file) const {
+    return writeBlocks(file, 0, std::max(size, std::int64_t(file.Size()))) &&
+           ftruncate(file.descriptor(), size) == 0;
+}
+
+// From the end, since only there the file can grow.
+bool FileChange::writeBlocks(const VQFileHandle& file, std::int64_t from, std::int64_t to) const {
     // The system gives up the write of a killed program only where a page of the file or of the program's
     // memory ends. In a buffer that begins like a block neither is within a block.
     alignas(blockSize) std::array<char, mostAtOnce> buffer;
-    const std::int64_t sizeBefore = std::int64_t(file.Size()), end = std::max(size, sizeBefore);
+    const std::int64_t end = std::min(to, std::max(size, std::int64_t(file.Size())));
     for (auto stretch = stretches.rbegin(); stretch != stretches.rend(); ++stretch) {
-        const std::int64_t start = stretch->start;
-        for (std::int64_t rest = std::min(stretch->length, end - start); rest > 0;) {
+        const std::int64_t start = std::max(from, stretch->start);
+        for (std::int64_t rest = std::min(stretch->start + stretch->length, end) - start; rest > 0;) {
             const std::int64_t count = (rest - 1) % mostAtOnce + 1;
             rest -= count;
             readBlocks(start + rest, {buffer.data(), std::size_t(count)});
             if (!file.WriteAt(start + rest, {buffer.data(), std::size_t(count)})) return false;
         }
     }
-    if (size < sizeBefore && fdatasync(file.descriptor()) != 0) return false;
-    return (size == sizeBefore || ftruncate(file.descriptor(), size) == 0) && file.Flush();
+    return true;
 }
 
 // No other file system knows this question, and a network disk need not be asked.

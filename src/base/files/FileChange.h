@@ -14,6 +14,10 @@ namespace lorimel {
 // writes at once. Behind the end of the file the blocks have zeros.
 struct FileChange {
     static constexpr std::int64_t blockSize = 512;
+    // Where the block ends that the file ends in.
+    static constexpr std::int64_t endOfBlocks(std::int64_t size) {
+        return (size + blockSize - 1) / blockSize * blockSize;
+    }
     static constexpr std::int64_t mostAtOnce = 64 * 1024;
     struct Stretch {
         std::int64_t start, length;
@@ -37,8 +41,14 @@ struct FileChange {
     }
 
     // When the program is killed meanwhile or the power fails, each block is as it was or as it was to be.
-    // False when the disk does not take all of it.
+    // What the file gains is there before anything else has changed, and what it loses goes when all else
+    // has: after that nothing can fail. False when the disk does not take all of it.
     bool write(const VQFileHandle& file) const;
+    // The same for a file that nobody knows yet.
+    bool writeAtOnce(const VQFileHandle& file) const;
+
+  private:
+    bool writeBlocks(const VQFileHandle& file, std::int64_t from, std::int64_t to) const;
 };
 
 // So does btrfs: a change needs room there, and taking it back needs room again.

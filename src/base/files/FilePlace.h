@@ -23,6 +23,12 @@ class FileInUse : public FileError {
     FileInUse() : FileError("Another program is using the file.") {}
 };
 
+// What a change needs at home has no room there.
+class HomeIsFull : public FileError {
+  public:
+    HomeIsFull() : FileError("Your home folder is full, or cannot be written.") {}
+};
+
 // A name in a folder. The folder is found once, so that a link that somebody else puts into the path, or in
 // the place of the file, leads nowhere.
 class FilePlace {

@@ -1,18 +1,12 @@
 #include "files/FileRename.h"
 
 #include <fcntl.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
-#include <mutex>
-#include <set>
-#include <utility>
 
 #include "files/FileInfo.h"
-#include "files/FilePlace.h"
 #include "files/Path.h"
 #include "files/SystemPath.h"
 #include "text/TextLines.h"
@@ -23,39 +17,6 @@ namespace {
 
 constexpr int longestName = 240; // bytes, with a zero byte; leaves room for a number and an extension
 constexpr int mostNumbers = 1024;
-
-// Which disks know which kinds of rename not.
-class DisksWithoutFlags {
-  public:
-    bool contains(int folder, const char* name, unsigned flags) {
-        if (m_isEmpty) return false;
-        const dev_t device = deviceOf(folder, name);
-        const std::lock_guard lock(m_mutex);
-        return m_known.contains({device, flags});
-    }
-    void add(int folder, const char* name, unsigned flags) {
-        const dev_t device = deviceOf(folder, name);
-        const std::lock_guard lock(m_mutex);
-        m_known.emplace(device, flags);
-        m_isEmpty = false;
-    }
-
-  private:
-    static dev_t deviceOf(int folder, const char* name) {
-        struct stat status = {};
-        fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW);
-        return status.st_dev;
-    }
-
-    std::mutex m_mutex; // never held while a disk is asked
-    std::set<std::pair<dev_t, unsigned>> m_known;
-    std::atomic<bool> m_isEmpty = true;
-};
-
-DisksWithoutFlags& disksWithoutFlags() {
-    static auto* const disks = new DisksWithoutFlags;
-    return *disks;
-}
 
 FileError whyNotRenamed() {
     switch (errno) {
@@ -69,25 +30,31 @@ FileError whyNotRenamed() {
     }
 }
 
+// Where letter case does not matter the file itself is in the way of its new name. It has to step aside
+// first, and not even a look at the new name may come before: a network disk remembers it, and then refuses
+// the name.
+bool rename(const FilePlace& place, const char* name) {
+    const int folder = place.folder();
+    const char* const present = place.name().c_str();
+    if (comparableName(present) != comparableName(name)) return moveToFreeName(folder, present, folder, name);
+    const FilePlace aside = placeForOld(place);
+    const char* const between = aside.name().c_str();
+    if (!moveToFreeName(folder, present, folder, between)) return false;
+    if (moveToFreeName(folder, between, folder, name)) return true;
+    const int error = errno;
+    moveToFreeName(folder, between, folder, present);
+    errno = error;
+    return false;
+}
+
 } // namespace
 
 bool isUnknownToFileSystem(int error) {
     return error == EINVAL || error == ENOSYS || error == EOPNOTSUPP;
 }
 
-bool renameWithFlags(int from, const char* name, int to, const char* newName, unsigned flags) {
-    if (!disksWithoutFlags().contains(from, name, flags))
-        return renameat2(from, name, to, newName, flags) == 0;
-    errno = EINVAL;
-    return false;
-}
-
-void rememberWithoutFlags(int folder, const char* name, unsigned flags) {
-    disksWithoutFlags().add(folder, name, flags);
-}
-
 bool moveToFreeName(int from, const char* name, int to, const char* newName) {
-    if (renameWithFlags(from, name, to, newName, RENAME_NOREPLACE)) return true;
+    if (renameat2(from, name, to, newName, RENAME_NOREPLACE) == 0) return true;
     if (!isUnknownToFileSystem(errno)) return false;
     const auto takeBack = [&] {
         const int error = errno;
@@ -97,26 +64,32 @@ bool moveToFreeName(int from, const char* name, int to, const char* newName) {
     };
     // The file system knows no such promise, but a second link never replaces anything either.
     // On a network disk the request may have come twice: then the old name is gone already.
-    if (linkat(from, name, to, newName, 0) == 0) {
-        rememberWithoutFlags(to, newName, RENAME_NOREPLACE);
+    if (linkat(from, name, to, newName, 0) == 0)
         return unlinkat(from, name, 0) == 0 || errno == ENOENT || takeBack();
-    }
     if (errno != EPERM && !isUnknownToFileSystem(errno)) return false;
     // Without links an empty file keeps the name free.
     const VQFileHandle empty(openat(to, newName, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
     return empty.isopen() && (renameat(from, name, to, newName) == 0 || takeBack());
 }
 
-bool isSameEntry(int from, const char* name, int to, const char* newName) {
-    struct stat a, b;
-    return fstatat(from, name, &a, AT_SYMLINK_NOFOLLOW) == 0 &&
-           fstatat(to, newName, &b, AT_SYMLINK_NOFOLLOW) == 0 && a.st_dev == b.st_dev &&
-           a.st_ino == b.st_ino && a.st_nlink == 1;
+FilePlace placeForOld(const FilePlace& place) {
+    const std::string name = place.name() + ".bak";
+    for (int number = 1;; ++number) {
+        FilePlace old(place, number == 1 ? name : name + std::to_string(number));
+        // On a network disk a deleted file keeps its name as long as others have it open, and cannot be
+        // looked at.
+        const bool isFree = !old.stamp().exists() && errno != EINVAL;
+        if (isFree || number == mostNumbers) return old;
+    }
+}
+
+QString comparableName(std::string_view name) {
+    return QString::fromUtf8(name).normalized(QString::NormalizationForm_KC).toCaseFolded();
 }
 
 // Cuts whole characters off the end until the name fits.
 QString possibleFileName(const QString& text) {
-    QString name = trimLineBreaks(text);
+    QString name = textInOneLine(trimLineBreaks(text));
     while (name.toUtf8().size() >= longestName) {
         name.truncate(std::min<qsizetype>(longestName, name.size()) - longestName / 20);
         if (!name.isEmpty() && name.back().isHighSurrogate()) name.chop(1);
@@ -134,18 +107,12 @@ std::string renameFileWithName(const std::string& path, const QString& name) {
     const std::string wanted = filePathWithName(path, name);
     const std::size_t end = wanted.size() - VQFileExt::GetLowerExtension(path).size();
     const FilePlace place(path);
-    const int folder = place.folder();
-    const char* const present = place.name().c_str();
     for (int number = 1; number <= mostNumbers; ++number) {
         std::string target = wanted;
         if (number > 1) target.insert(end, ' ' + std::to_string(number));
-        const SystemPath free(std::string_view(target).substr(target.rfind('/') + 1));
-        if (moveToFreeName(folder, present, folder, free)) return target;
+        const std::string free = target.substr(target.rfind('/') + 1);
+        if (free == place.name() || rename(place, SystemPath(free))) return target;
         if (errno != EEXIST) throw whyNotRenamed();
-        // One of two names that differ only in letter case may become the other.
-        if (!isSameEntry(folder, present, folder, free)) continue;
-        if (renameat(folder, present, folder, free) == 0) return target;
-        throw whyNotRenamed();
     }
     throw FileError("Other files have this name.");
 }

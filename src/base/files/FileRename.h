@@ -4,27 +4,26 @@
 #include <string>
 #include <string_view>
 
+#include "files/FilePlace.h"
+
 namespace lorimel {
 
 // Moves a file to a name that nobody has, on any file system. Else it stays, and `errno` tells why.
 bool moveToFreeName(int fromFolder, const char* name, int toFolder, const char* newName);
 bool isUnknownToFileSystem(int error);
 
-// A rename with flags, which not all file systems know. Of one where it had to be done in another way nobody
-// asks for it again: on a network disk that takes its time.
-bool renameWithFlags(int fromFolder, const char* name, int toFolder, const char* newName, unsigned flags);
-void rememberWithoutFlags(int folder, const char* name, unsigned flags);
+// Where an old file stands beside its new version, so that people see it: "Song.mp3.bak". The name is free.
+FilePlace placeForOld(const FilePlace& place);
 
-// Two names of one file, as on disks that take no notice of letter case. A second link to it is a file of its
-// own.
-bool isSameEntry(int fromFolder, const char* name, int toFolder, const char* newName);
+// The same for names that some disk takes for one.
+QString comparableName(std::string_view name);
 
 // Gives a file another name in its folder and keeps the extension, in lower case. When the name is taken it
 // gets a number: "Song 2.mp3". Answers the new path. Throws FileError when the file keeps its name, or a link
 // has come into its path.
 std::string renameFileWithName(const std::string& path, const QString& name);
 
-// What it makes of a name: without line breaks around it, and no longer than file systems take.
+// What it makes of a name: in one line, and no longer than file systems take.
 QString possibleFileName(const QString& text);
 
 // The path that it gives the file when nothing else is there.

@@ -54,6 +54,10 @@ bool takeOverOwner(const VQFileHandle& from, const VQFileHandle& to) {
     return fchmod(to.descriptor(), mode) == 0 || (statusOf(to).st_mode & 07777) == mode;
 }
 
+bool isFull(int error) {
+    return error == ENOSPC || error == EDQUOT;
+}
+
 // Otherwise a power failure may leave neither the old bytes nor the new ones.
 void bringToDisk(const VQFileHandle& file) {
     if (fdatasync(file.descriptor()) != 0 || !file.Flush()) throw FileError::ofSystem();
@@ -61,19 +65,44 @@ void bringToDisk(const VQFileHandle& file) {
 
 } // namespace
 
-FileReplacement::FileReplacement(const FilePlace& place, unsigned mode) : m_place(place) {
+FileReplacement::FileReplacement(const FilePlace& place, Kind kind, unsigned mode) : m_place(place) {
     // Without a name nothing is left when the program is killed.
     m_file.Reset(openat(place.folder(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));
     if (m_file.isopen()) return;
+    if (isFull(errno)) throw FileError::ofSystem();
+    if (kind != NewFile) {
+        openAtHome(kind);
+        return;
+    }
     makeName();
     m_file.Reset(openat(place.folder(), m_name.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode));
     if (m_file.isopen()) return;
     m_name.clear();
-    m_isInFolder = false;
-    const std::string path = VQTempFileCreate();
+    throw isFull(errno) ? FileError::ofSystem() : FileError("The folder takes no new file.");
+}
+
+// A power failure may leave a stick with a file that shares its blocks with songs, and whoever deletes it
+// harms them.
+void FileReplacement::openAtHome(Kind kind) {
+    static auto* const room = new std::shared_mutex;
+    if (kind == OfOldFileAlone) {
+        m_allRoomAtHome = std::unique_lock(*room);
+        SaveJournal::shared().bringSongsToDisk();
+    } else {
+        m_roomAtHome = std::shared_lock(*room);
+    }
+    const std::string home = VQAppSupportFolder({});
+    m_file.Reset(::open(home.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600));
+    if (m_file.isopen()) return;
+    const std::string path = VQTempFileCreateInFolder(home);
     m_file.Reset(::open(path.c_str(), O_RDWR | O_NOFOLLOW | O_CLOEXEC));
-    if (!m_file.isopen()) throw FileError::ofSystem();
+    if (!m_file.isopen()) throw HomeIsFull();
     unlink(path.c_str());
+}
+
+void FileReplacement::refuse() const {
+    if (isAtHome()) throw HomeIsFull();
+    throw FileError::ofSystem();
 }
 
 FileReplacement::~FileReplacement() {
@@ -101,10 +130,14 @@ bool FileReplacement::linkAs(const std::string& name) const {
 
 void FileReplacement::removeLeftover(const std::string& path) {
     constexpr std::int64_t longestSave = 24 * 3600; // seconds, of another computer
-    const std::string name = path.substr(path.rfind('/') + 1);
+    const std::size_t nameStart = path.rfind('/') + 1;
+    const std::string name = path.substr(nameStart);
     const bool isOurs = name.starts_with(hidden) && name.size() >= sizeof hidden + 10 &&
                         name.find_first_not_of("0123456789", sizeof hidden - 1) == name.npos;
     if (!isOurs) return;
+    // Where a file needs a name, a power failure may have left one that shares its blocks with songs.
+    const std::string folder = path.substr(0, nameStart);
+    if (!VQFileHandle(::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600)).isopen()) return;
     // When it was written does not count: that can be an old song.
     const std::int64_t changedAt = FileStamp(AT_FDCWD, path.c_str()).changedAt / 1'000'000'000;
     if (Clock::now().toSecsSinceEpoch() - changedAt > longestSave) unlink(path.c_str());
@@ -112,7 +145,6 @@ void FileReplacement::removeLeftover(const std::string& path) {
 
 void FileReplacement::create() {
     bringToDisk(m_file);
-    if (!m_isInFolder) throw FileError("The folder takes no new file.");
     const int folder = m_place.folder();
     const std::string& name = m_place.name();
     const bool isMade =
@@ -122,7 +154,7 @@ void FileReplacement::create() {
     m_name.clear();
 }
 
-void FileReplacement::createFrom(const VQFileHandle& original) {
+void FileReplacement::copy(const VQFileHandle& original) {
     std::vector<char> block(256 * 1024);
     std::int64_t done = 0;
     for (std::size_t count; (count = original.ReadAt(done, block.data(), block.size())) > 0;) {
@@ -135,16 +167,15 @@ void FileReplacement::createFrom(const VQFileHandle& original) {
     takeOverOwner(original, m_file);
     const struct timespec times[] = {status.st_atim, status.st_mtim};
     futimens(m_file.descriptor(), times);
-    create();
 }
 
 void FileReplacement::replace(const FileStamp& old, Writers writers) {
-    bringToDisk(m_file);
+    if (!isAtHome()) bringToDisk(m_file);
     bool isRead = false;
     {
         const VQFileHandle file = m_place.open(O_RDONLY);
         if (!file.isopen()) throw FileError::ofSystem();
-        const bool canReplace = m_isInFolder && statusOf(file).st_nlink == 1 && takeOverOwner(file, m_file);
+        const bool canReplace = !isAtHome() && statusOf(file).st_nlink == 1 && takeOverOwner(file, m_file);
         const FileLease lease(file, FileLease::Writers);
         if (lease.isRefused() && writers == ComeFirst) throw FileInUse();
         if (canReplace && exchange(old, lease)) return;
@@ -155,18 +186,14 @@ void FileReplacement::replace(const FileStamp& old, Writers writers) {
 }
 
 // Only when both have changed their places can nobody have come in between. Whoever waits to write at this
-// moment gets the old file, which must then have its place.
+// moment gets the old file, which must then have its place. No file is ever renamed over another: some
+// network disks delete the old one first, and then refuse.
 bool FileReplacement::exchange(const FileStamp& old, const FileLease& lease) {
     if (!makeName()) return false;
     if (m_place.stamp() != old) throw FileInUse();
     const int folder = m_place.folder();
     const char *name = m_place.name().c_str(), *newName = m_name.c_str();
-    if (!renameWithFlags(folder, newName, folder, name, RENAME_EXCHANGE)) {
-        if (!isUnknownToFileSystem(errno) || renameat(folder, newName, folder, name) != 0) return false;
-        rememberWithoutFlags(folder, name, RENAME_EXCHANGE);
-        m_name.clear();
-        return true;
-    }
+    if (renameat2(folder, newName, folder, name, RENAME_EXCHANGE) != 0) return false;
     if (FileStamp(folder, newName).hasSameBytes(old) && !lease.isWanted() &&
         m_place.stamp().isOfSameFile(FileStamp(m_file)))
         return true;
@@ -177,10 +204,10 @@ bool FileReplacement::exchange(const FileStamp& old, const FileLease& lease) {
 // Should the disk be full half way, the old bytes get the room of the new file: it is gone with the change.
 void FileReplacement::overwrite(const FileStamp& old, bool sparesNobody) {
     const VQFileHandle file = m_place.open(O_RDWR);
+    if (!file.isopen() && isUnknownToFileSystem(errno)) return stepInto(old);
     if (!file.isopen()) throw FileError::ofSystem();
-    const std::int64_t size = std::int64_t(m_file.Size()), length = std::max(size, old.size);
-    FileChange change{
-        size, {{0, (length + FileChange::blockSize - 1) / FileChange::blockSize * FileChange::blockSize}}};
+    const std::int64_t size = std::int64_t(m_file.Size());
+    FileChange change{size, {{0, FileChange::endOfBlocks(size)}}};
     change.read = [from = std::make_shared<VQFileHandle>(std::move(m_file))](std::int64_t start, char* target,
                                                                              std::int64_t count) {
         errno = EIO;
@@ -194,8 +221,26 @@ void FileReplacement::overwrite(const FileStamp& old, bool sparesNobody) {
         case SaveJournal::Result::InUse:
             throw FileInUse();
         case SaveJournal::Result::WithoutLog:
-            throw FileError("Your home folder is full, or cannot be written.");
+            throw HomeIsFull();
     }
+}
+
+// For disks that take whole files only. The song has a name that people see until it is no longer needed.
+void FileReplacement::stepInto(const FileStamp& old) {
+    FileReplacement beside(m_place, NewFile);
+    beside.copy(m_file);
+    const FilePlace aside = placeForOld(m_place);
+    const int folder = m_place.folder();
+    const char *name = m_place.name().c_str(), *asideName = aside.name().c_str();
+    if (!moveToFreeName(folder, name, folder, asideName)) throw FileError::ofSystem();
+    try {
+        if (!aside.stamp().hasSameBytes(old)) throw FileInUse();
+        beside.create();
+    } catch (const FileError&) {
+        moveToFreeName(folder, asideName, folder, name);
+        throw;
+    }
+    unlinkat(folder, asideName, 0);
 }
 
 } // namespace lorimel

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <mutex>
+#include <shared_mutex>
 #include <string>
 
 #include "files/FilePlace.h"
@@ -12,39 +14,48 @@ class FileLease;
 // old file is as it was.
 class FileReplacement {
   public:
-    explicit FileReplacement(const FilePlace& place, unsigned mode = 0600);
+    // Where a file cannot be without a name, one that takes the place of another lies at home. Many share the
+    // room there; `Alone` waits until it is the only one, and until no log needs room either.
+    enum Kind { OfOldFile, OfOldFileAlone, NewFile };
+    explicit FileReplacement(const FilePlace& place, Kind kind = OfOldFile, unsigned mode = 0600);
     ~FileReplacement();
     FileReplacement(const FileReplacement&) = delete;
     FileReplacement& operator=(const FileReplacement&) = delete;
 
     VQFileHandle& file() { return m_file; } // to be written
+    [[noreturn]] void refuse() const;       // what the last call of the system did not take
     // Begins it with the bytes of the old file, which both share on the disk. On btrfs alone: others that can
     // do so have lost data. False when it is still empty.
     bool clone(const VQFileHandle& original);
+    // Makes it a copy of that file.
+    void copy(const VQFileHandle& original);
 
-    // Takes the place of the old file, with its owner, permissions and attributes. One with several names, or
-    // whose owner cannot be kept, is changed in its place. Throws FileInUse when the old file has another
-    // state now, or, if writers come first, while somebody has it open to write.
+    // Takes the place of the old file, with its owner, permissions and attributes, when both can exchange
+    // their names at once. Else the old file is changed in its place, and where that cannot be, it steps
+    // aside. Throws FileInUse when it has another state now, or, if writers come first, while somebody has it
+    // open to write.
     enum Writers { ComeFirst, DoNotCount };
     void replace(const FileStamp& old, Writers writers = ComeFirst);
     // Takes a name that is free.
     void create();
-    // Does so as a copy of that file.
-    void createFrom(const VQFileHandle& original);
 
     // What a killed program has left beside the songs, when nobody can be at work on it any more.
     static void removeLeftover(const std::string& path);
 
   private:
+    void openAtHome(Kind kind);
+    bool isAtHome() const { return m_roomAtHome || m_allRoomAtHome; }
     bool makeName();
     bool linkAs(const std::string& name) const;
     bool exchange(const FileStamp& old, const FileLease& lease);
     void overwrite(const FileStamp& old, bool sparesNobody);
+    void stepInto(const FileStamp& old);
 
     const FilePlace& m_place;
     VQFileHandle m_file;
-    std::string m_name;       // a hidden one beside the old file, while it has that
-    bool m_isInFolder = true; // else it can only be copied
+    std::string m_name; // a hidden one beside the old file, while it has that
+    std::shared_lock<std::shared_mutex> m_roomAtHome;
+    std::unique_lock<std::shared_mutex> m_allRoomAtHome;
 };
 
 } // namespace lorimel

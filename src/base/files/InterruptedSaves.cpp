@@ -6,7 +6,6 @@
 
 #include <cerrno>
 
-#include "files/ChangedDisks.h"
 #include "files/Directory.h"
 #include "files/FilePlace.h"
 #include "files/Path.h"
@@ -22,13 +21,22 @@ constexpr std::int64_t longestWaitForSong = 90 * 24 * 3600; // seconds
 
 enum class Song { Finished, NotThere, CutOff }; // as long as its disk does not answer
 
-Song finishSong(const SaveLogEntry& entry, const std::string& path, bool isWhole, ChangedDisks& disks) {
+// What the disk has just taken counts, and not what the system remembers of it.
+bool isOnDisk(const VQFileHandle& file) {
+    return fdatasync(file.descriptor()) == 0 &&
+           posix_fadvise(file.descriptor(), 0, 0, POSIX_FADV_DONTNEED) == 0;
+}
+
+// False when the disk does not take it.
+bool finishCutOff(const SaveLogEntry& entry, SaveLogEntry::Find found, const VQFileHandle& file) {
+    return (found == SaveLogEntry::TooLong ? entry.cutEnd(file) : entry.takeBack(file)) && isOnDisk(file);
+}
+
+Song finishSong(const SaveLogEntry& entry, const std::string& path) {
     Song song = Song::NotThere;
     try {
         const FilePlace place(path);
         const FileStamp stamp = place.stamp();
-        disks.add(place, stamp.device);
-        if (isWhole) return Song::Finished;
         if (!entry.canBeOf(stamp, path)) return song;
         const SaveLock lock(stamp);
         const VQFileHandle file = place.open(O_RDWR);
@@ -36,8 +44,12 @@ Song finishSong(const SaveLogEntry& entry, const std::string& path, bool isWhole
         const FileLease lease(file, FileLease::Everybody);
         const bool isCertain = entry.isCertainlyOf(stamp, path);
         if (isCertain) song = Song::CutOff;
-        if (entry.lookAt(file) == SaveLogEntry::Torn)
-            return entry.takeBack(file) ? Song::Finished : Song::CutOff;
+        // Nothing may read ahead to where a file ends too early.
+        posix_fadvise(file.descriptor(), 0, 0, POSIX_FADV_RANDOM);
+        if (!isOnDisk(file)) return song;
+        const SaveLogEntry::Find found = entry.lookAt(file);
+        if (found == SaveLogEntry::Torn || found == SaveLogEntry::TooLong)
+            return finishCutOff(entry, found, file) ? Song::Finished : Song::CutOff;
         return isCertain ? Song::Finished : Song::NotThere;
     } catch (const FileError&) {
         return song;
@@ -46,8 +58,7 @@ Song finishSong(const SaveLogEntry& entry, const std::string& path, bool isWhole
 
 } // namespace
 
-InterruptedSaves::InterruptedSaves(std::string folder, std::string runningSystem)
-    : m_folder(std::move(folder)), m_runningSystem(std::move(runningSystem)) {}
+InterruptedSaves::InterruptedSaves(std::string folder) : m_folder(std::move(folder)) {}
 
 bool InterruptedSaves::finish(const std::string& path, const NameOfLog& ownLog) {
     const std::vector<std::string> logs = logsOfOthers(ownLog);
@@ -90,37 +101,32 @@ bool InterruptedSaves::finishLog(const std::string& name, const std::string& son
     if (flock(log.descriptor(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) return false;
     const FileStamp stamp(log);
     const SaveLogContent content(log, std::int64_t(log.Size()));
-    const bool isOfRunningSystem = content.system() == m_runningSystem;
     const std::vector<SaveLogEntry> entries = content.entries();
 
     std::set<FileStamp::Id> later; // each song was on the disk before its next save
     std::set<std::int64_t> waiting;
     std::vector<std::int64_t> settled;
-    ChangedDisks disks;
     for (auto last = entries.rbegin(); last != entries.rend(); ++last) {
         const SaveLogEntry& entry = *last;
         const bool isLast = later.insert(entry.song.id()).second;
-        if (entry.state == SaveLogEntry::Settled) continue;
-        const bool isWhole = !isLast || (isOfRunningSystem && entry.state == SaveLogEntry::Whole);
+        if (entry.isSettled) continue;
         const auto finish = [&](const std::string& at) {
-            const Song found = finishSong(entry, at, isWhole, disks);
+            const Song found = finishSong(entry, at);
             isCutOff |= found == Song::CutOff && at == song;
             return found == Song::Finished;
         };
-        if ((isFirstTime && finish(entry.path)) || (!song.empty() && finish(song)) || isWhole)
+        if (!isLast || (isFirstTime && finish(entry.path)) || (!song.empty() && finish(song)))
             settled.push_back(entry.place);
         else
             waiting.insert(entry.song.birthmark());
     }
-    if (!disks.sync().empty()) return true;
     const std::int64_t age = Clock::now().toSecsSinceEpoch() - stamp.writtenAt / 1'000'000'000;
     if (waiting.empty() || age > longestWaitForSong) {
         unlink(path.c_str());
         m_waiting.erase(name);
         return true;
     }
-    const char state = SaveLogEntry::Settled;
-    for (const std::int64_t place : settled) log.WriteAt(place, {&state, 1});
+    for (const std::int64_t place : settled) log.WriteAt(place, {&SaveLogEntry::settled, 1});
     m_waiting[name] = std::move(waiting);
     return true;
 }

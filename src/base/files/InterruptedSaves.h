@@ -15,7 +15,7 @@ namespace lorimel {
 // a folder that is the user's alone.
 class InterruptedSaves {
   public:
-    InterruptedSaves(std::string folder, std::string runningSystem);
+    explicit InterruptedSaves(std::string folder);
 
     // Takes them back: in one song, wherever it was then, or in all that are where they were. The others are
     // waited for. What another program has written since stays. False when that song is still cut off.
@@ -29,7 +29,7 @@ class InterruptedSaves {
     // False when the process that writes it still runs.
     bool finishLog(const std::string& name, const std::string& song, bool isFirstTime, bool& isCutOff);
 
-    const std::string m_folder, m_runningSystem;
+    const std::string m_folder;
     std::atomic<std::int64_t> m_aloneSince = 0; // when the folder was changed last; 0 if there are other logs
     std::atomic<bool> m_areOthersRunning = false;
     std::mutex m_mutex;

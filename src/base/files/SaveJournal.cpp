@@ -36,10 +36,8 @@ SaveJournal& SaveJournal::shared() {
     return *journal;
 }
 
-SaveJournal::SaveJournal(const std::string& folder, const std::string& runningSystem)
-    : m_folder(FilePlace::resolve(folder)),
-      m_runningSystem(runningSystem),
-      m_interrupted(m_folder, m_runningSystem) {}
+SaveJournal::SaveJournal(const std::string& folder)
+    : m_folder(FilePlace::resolve(folder)), m_interrupted(m_folder) {}
 
 bool SaveJournal::finishInterrupted(const std::string& path) {
     if (m_isLeft) // asked before every song is read
@@ -81,10 +79,8 @@ SaveJournal::Result SaveJournal::write(const FilePlace& place, const VQFileHandl
     } catch (...) {
         change = {}; // with what it was read from, which may take the room for the old bytes
         isWhole = takeBack(file, log ? log->content().bytes() : std::string_view(kept), *entry);
-        if (log && isWhole) log->markWhole(*entry);
         throw;
     }
-    if (log) log->markWhole(*entry);
     if (!isSame || !place.stamp().isOfSameFile(stamp)) throw FileInUse();
     return Result::Written;
 }
@@ -130,7 +126,7 @@ void SaveJournal::add(const FilePlace& place, const FileStamp& stamp) {
 // None when there is no room for it.
 SaveLog* SaveJournal::log() {
     const Lock lock(m_mutex);
-    if (!m_log) m_log = SaveLog::create(m_folder, m_runningSystem);
+    if (!m_log) m_log = SaveLog::create(m_folder);
     return m_log.get();
 }
 
@@ -154,10 +150,7 @@ void SaveJournal::empty(Lock& lock) {
     lock.unlock();
     const bool isDone = disks.sync().empty();
     lock.lock();
-    if (!isDone && m_log) {
-        m_log->distrust();
-        m_isLeft = true;
-    }
+    if (!isDone && m_log) m_isLeft = true;
     if (m_added == added) forget();
     m_isEmptying = false;
     m_changed.notify_all();

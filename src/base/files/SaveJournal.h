@@ -23,7 +23,7 @@ class SaveJournal {
     static SaveJournal& shared();
 
     // In a folder that is the user's alone.
-    explicit SaveJournal(const std::string& folder, const std::string& runningSystem = nameOfRunningSystem());
+    explicit SaveJournal(const std::string& folder);
 
     // Of a file that is open and had this state when the change was made up, which must still be so. Throws
     // FileError when the disk does not take the change; then the file is as it was. Nothing is written,
@@ -56,7 +56,7 @@ class SaveJournal {
     void emptyWhenIdle();
     void forget();
 
-    const std::string m_folder, m_runningSystem;
+    const std::string m_folder;
     InterruptedSaves m_interrupted;
 
     std::mutex m_mutex;

@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <utility>
 
 #include "files/FileInfo.h"
 #include "files/Path.h"
@@ -14,7 +13,7 @@
 namespace lorimel {
 
 // Another process that finds it before it is locked takes it for one that was left, and removes it.
-std::unique_ptr<SaveLog> SaveLog::create(const std::string& folder, const std::string& runningSystem) {
+std::unique_ptr<SaveLog> SaveLog::create(const std::string& folder) {
     constexpr int mostAttempts = 10;
     std::unique_ptr<SaveLog> log(new SaveLog);
     for (int count = 0; count < mostAttempts; ++count) {
@@ -26,9 +25,9 @@ std::unique_ptr<SaveLog> SaveLog::create(const std::string& folder, const std::s
         if (!log->m_file.isopen()) return nullptr;
         if (flock(log->m_file.descriptor(), LOCK_EX | LOCK_NB) != 0 || !VQFileSystem::PathExists(log->m_path))
             continue;
-        if (!log->m_file.WriteAt(0, runningSystem)) break;
+        if (!log->m_file.WriteAt(0, logHead)) break;
         fsync(VQFileHandle(folder).descriptor());
-        log->m_size = log->m_end = systemNameLength;
+        log->m_size = log->m_end = std::int64_t(logHead.size());
         return log;
     }
     log->remove();
@@ -83,25 +82,6 @@ bool SaveLog::write(std::int64_t start, std::string_view entries) {
     if (end > m_room && size < ahead && m_file.WriteAt(end, std::string(std::size_t(ahead), '\0')))
         m_room = end + ahead;
     return m_file.WriteAt(start, entries) && fdatasync(m_file.descriptor()) == 0;
-}
-
-// Whoever is at it does it for all: a file has one writer at a time, and hundreds would wait for that.
-void SaveLog::markWhole(std::int64_t entry) {
-    std::unique_lock lock(m_mutex);
-    m_whole.push_back(entry);
-    if (std::exchange(m_isMarking, true)) return;
-    while (!m_whole.empty()) {
-        const std::vector<std::int64_t> entries = std::exchange(m_whole, {});
-        lock.unlock();
-        const char state = SaveLogEntry::Whole;
-        for (const std::int64_t place : entries) m_file.WriteAt(place, {&state, 1});
-        lock.lock();
-    }
-    m_isMarking = false;
-}
-
-void SaveLog::distrust() {
-    m_file.WriteAt(0, std::string(systemNameLength, '?'));
 }
 
 } // namespace lorimel

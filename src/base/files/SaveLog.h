@@ -7,7 +7,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "files/FileHandle.h"
 #include "files/SaveLogEntry.h"
@@ -18,7 +17,7 @@ namespace lorimel {
 class SaveLog {
   public:
     // None when the folder does not take it.
-    static std::unique_ptr<SaveLog> create(const std::string& folder, const std::string& runningSystem);
+    static std::unique_ptr<SaveLog> create(const std::string& folder);
 
     const std::string& name() const { return m_name; }
     std::int64_t size() const { return m_size; }
@@ -28,9 +27,6 @@ class SaveLog {
     // together. None when there is no room; then the log is as it was.
     std::optional<std::int64_t> add(std::string entry);
     SaveLogContent content();
-    void markWhole(std::int64_t entry);
-    // Nothing that it calls whole needs to be so.
-    void distrust();
 
   private:
     struct Group {
@@ -48,8 +44,6 @@ class SaveLog {
 
     std::mutex m_mutex;
     std::shared_ptr<Group> m_next = std::make_shared<Group>();
-    std::vector<std::int64_t> m_whole; // entries to be marked so
-    bool m_isMarking = false;
 
     std::mutex m_disk; // whoever has it writes a group
     std::int64_t m_end = 0, m_room = 0;

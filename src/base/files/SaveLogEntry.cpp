@@ -144,7 +144,7 @@ std::optional<std::int64_t> SaveLogEntry::write(const VQFileHandle& file, const 
         const std::string checked = std::string(bytesOf(head).substr(sizeof head.checksum)) + path;
         head.checksum = checksumOf(checked);
         const std::optional<std::int64_t> place =
-            add(char(Begun) + std::string(bytesOf(head.checksum)) + checked + std::exchange(blocks, {}));
+            add(begun + std::string(bytesOf(head.checksum)) + checked + std::exchange(blocks, {}));
         if (!first) first = place;
         return place.has_value();
     };
@@ -174,36 +174,45 @@ std::vector<SaveLogEntry> SaveLogEntry::allIn(std::string_view log, std::size_t 
         const std::int64_t first = head.first ? head.first : std::int64_t(place);
         const auto [index, isNew] = indexes.try_emplace(first, entries.size());
         if (isNew)
-            entries.push_back({first, State(state), std::string(rest.substr(0, head.pathLength)),
+            entries.push_back({first, state == settled, std::string(rest.substr(0, head.pathLength)),
                                fileStamp(head.song), head.sizeAfter, head.cutOff});
         SaveLogEntry& entry = entries[index->second];
-        if (!takeBlocks(rest.substr(head.pathLength, head.blocksLength), entry.blocks)) entry.state = Settled;
+        if (!takeBlocks(rest.substr(head.pathLength, head.blocksLength), entry.blocks))
+            entry.isSettled = true;
         place += length + head.blocksLength;
     }
     return entries;
 }
 
+// What the song has gained counts only when all in front of it is new, and so does the end that it was to
+// lose. Else nobody looks there: after a power failure there may be less of a file than its length says, and
+// to read on makes Linux write-protect the disk.
 SaveLogEntry::Find SaveLogEntry::lookAt(const VQFileHandle& file) const {
     const std::int64_t size = std::int64_t(file.Size());
     if (size < std::min(song.size, sizeAfter) || size > std::max(song.size, sizeAfter)) return Other;
-    bool isUntouched = size == song.size, isDone = size == sizeAfter;
+    bool isOld = true, isNew = true;
     std::string found(blockSize, '\0');
     for (const ChangedBlock& block : blocks) {
+        if (block.start >= song.size ? !isNew : block.start >= sizeAfter && isNew) break;
         readBlocks(file, block.start, found);
         const std::uint64_t checksum = checksumOf(found);
-        isUntouched &= checksum == block.before;
-        isDone &= checksum == block.after;
+        isOld &= checksum == block.before;
+        isNew &= checksum == block.after;
         const bool canBeTakenBack = (checksum == block.after || checksum == cutOff) &&
                                     checksumOf(takenBack(block, found)) == block.before;
         if (checksum != block.before && !canBeTakenBack) return Other;
     }
-    return isUntouched ? Untouched : isDone ? Done : Torn;
+    if (isNew && size >= sizeAfter) return size == sizeAfter ? Done : TooLong;
+    if (size < song.size) return Other; // its end would be missing
+    return isOld && size == song.size ? Untouched : Torn;
 }
 
+// What it has gained is cut off.
 bool SaveLogEntry::takeBack(const VQFileHandle& file) const {
     std::string found(blockSize, '\0');
     FileChange change{.size = song.size};
     for (const ChangedBlock& block : blocks) {
+        if (block.start >= song.size) break;
         readBlocks(file, block.start, found);
         if (checksumOf(found) != block.before) change.stretches.push_back({block.start, blockSize});
     }
@@ -215,16 +224,14 @@ bool SaveLogEntry::takeBack(const VQFileHandle& file) const {
     return change.write(file);
 }
 
+bool SaveLogEntry::cutEnd(const VQFileHandle& file) const {
+    return FileChange{.size = sizeAfter}.write(file);
+}
+
 SaveLogContent::SaveLogContent(const VQFileHandle& log, std::int64_t size) {
     if (!m_file.open(log.descriptor(), QFile::ReadOnly)) return;
     if (const uchar* bytes = m_file.map(0, size))
         m_bytes = {reinterpret_cast<const char*>(bytes), std::size_t(size)};
-}
-
-std::string nameOfRunningSystem() {
-    std::string name(systemNameLength, '?');
-    VQFileHandle("/proc/sys/kernel/random/boot_id").Read(name.data(), name.size());
-    return name;
 }
 
 } // namespace lorimel

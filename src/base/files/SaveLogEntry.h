@@ -26,13 +26,9 @@ struct ChangedBlock : BlockHead {
 
 // What a log tells of a song: enough to take its change back, whichever blocks have reached the disk.
 struct SaveLogEntry {
-    enum State : char {
-        Begun = 'b',
-        Whole = 'w',  // in the memory of the running system
-        Settled = 's' // on the disk, or somebody else's now
-    };
-    std::int64_t place = 0; // of the state, in the log
-    State state = Begun;
+    static constexpr char begun = 'b', settled = 's'; // on the disk, or somebody else's now
+    std::int64_t place = 0;                           // of its state, in the log
+    bool isSettled = false;
     std::string path = {}; // where the song was; only its number and its bytes tell which one it is
     FileStamp song = {};   // its numbers, birth and size before the change
     std::int64_t sizeAfter = 0;
@@ -56,25 +52,24 @@ struct SaveLogEntry {
         return path == foundAt || (song.madeAt && song.number == found.number);
     }
 
-    // `Torn`: some blocks are as before the change and the others as after it, so that it was cut off. With
-    // any other bytes the song is somebody else's work.
-    enum Find { Untouched, Done, Torn, Other };
+    // `Torn`: some blocks are as before the change and the others as after it, so that it was cut off.
+    // `TooLong`: only its end was still to be cut off. With any other bytes the song is somebody else's work.
+    enum Find { Untouched, Done, Torn, TooLong, Other };
     Find lookAt(const VQFileHandle& file) const;
-    // Of a torn one. False when the disk does not take all of it.
+    // Both are false when the disk does not take all of it.
     bool takeBack(const VQFileHandle& file) const;
+    bool cutEnd(const VQFileHandle& file) const;
 };
 
-// A log begins with the name of the running system: what that one has in memory outlives the program.
-constexpr std::size_t systemNameLength = 36;
-std::string nameOfRunningSystem();
+// What a log begins with. Earlier versions look there for the system that has its songs in memory.
+constexpr std::string_view logHead = "????????????????????????????????????";
 
 // A whole log, however large, without a copy in memory.
 class SaveLogContent {
   public:
     SaveLogContent(const VQFileHandle& log, std::int64_t size);
-    std::string_view system() const { return m_bytes.substr(0, systemNameLength); }
     std::string_view bytes() const { return m_bytes; }
-    std::vector<SaveLogEntry> entries() const { return SaveLogEntry::allIn(m_bytes, systemNameLength); }
+    std::vector<SaveLogEntry> entries() const { return SaveLogEntry::allIn(m_bytes, logHead.size()); }
 
   private:
     QFile m_file;

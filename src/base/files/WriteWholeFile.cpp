@@ -9,6 +9,7 @@
 #include <cerrno>
 #include <climits>
 
+#include "files/FileRename.h"
 #include "files/FileReplace.h"
 
 namespace lorimel {
@@ -42,9 +43,10 @@ bool writeWholeFile(const std::string& path, const std::function<bool(VQFileHand
     const FilePlace place = placeOf(path);
     const FileStamp old = place.stamp();
     const bool isForeignLink = S_ISLNK(old.mode), isNew = old == FileStamp() || isForeignLink;
-    if (!isNew && !place.open(O_RDWR).isopen()) throw FileError::ofSystem();
+    if (!isNew && !place.open(O_RDWR).isopen() && !isUnknownToFileSystem(errno)) throw FileError::ofSystem();
     constexpr unsigned readableAndWritable = 0666; // reduced by the creation mask
-    FileReplacement replacement(place, isNew ? readableAndWritable : 0600);
+    FileReplacement replacement(place, isNew ? FileReplacement::NewFile : FileReplacement::OfOldFile,
+                                isNew ? readableAndWritable : 0600);
     if (!write(replacement.file())) return false;
     if (isForeignLink) {
         if (!replacement.file().Flush()) throw FileError::ofSystem(); // else nothing might be left

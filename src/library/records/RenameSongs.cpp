@@ -1,7 +1,5 @@
 #include "records/RenameSongs.h"
 
-#include <fcntl.h>
-
 #include <algorithm>
 #include <map>
 #include <numeric>
@@ -20,11 +18,6 @@ namespace {
 
 using Indexes = std::vector<int>;
 
-// The same for names that some disk takes for one.
-QString comparable(const std::string& path) {
-    return QString::fromStdString(path).normalized(QString::NormalizationForm_KC).toCaseFolded();
-}
-
 // "Song" for "Song 2", and nothing for "Song".
 QString withoutNumber(const QString& path) {
     const qsizetype dot = path.lastIndexOf(u'.'), end = dot > path.lastIndexOf(u'/') ? dot : path.size();
@@ -42,18 +35,19 @@ class Groups {
         std::iota(m_parents.begin(), m_parents.end(), 0);
         const int count = int(indexes.size());
         std::vector<QString> present(indexes.size()), wanted(indexes.size());
+        for (int i = 0; i < count; ++i) {
+            present[i] = comparableName(songs[indexes[i]].path());
+            wanted[i] = comparableName(songs[indexes[i]].pathToBe());
+        }
+        std::unordered_set<QString> names(present.begin(), present.end()), numbered;
+        // A disk may remember a look at another spelling of a name, and refuse that afterwards.
         std::vector<char> isThere(indexes.size());
         const auto look = [&](int i) {
-            const Song& song = songs[indexes[i]];
-            const std::string path = song.pathToBe();
-            present[i] = comparable(song.path());
-            wanted[i] = comparable(path);
-            isThere[i] = VQFileSystem::PathExists(path);
+            isThere[i] = names.contains(wanted[i]) || VQFileSystem::PathExists(songs[indexes[i]].pathToBe());
         };
         inOrder(
             job, count, look, [](int) {}, Work::Network);
 
-        std::unordered_set<QString> names(present.begin(), present.end()), numbered;
         for (int i = 0; i < count; ++i)
             if (isThere[i] || !names.insert(wanted[i]).second) numbered.insert(wanted[i]);
         for (int i = 0; i < count; ++i) {
@@ -96,7 +90,7 @@ class Renaming {
   public:
     Renaming(VQProcessInterface& job, Song* songs, const Indexes& indexes)
         : m_job(job), m_songs(songs), m_indexes(indexes), m_left(indexes.begin(), indexes.end()) {
-        for (const int index : indexes) m_holders.emplace(comparable(songs[index].path()), index);
+        for (const int index : indexes) m_holders.emplace(comparableName(songs[index].path()), index);
     }
 
     Indexes run() {
@@ -112,13 +106,9 @@ class Renaming {
   private:
     // The song whose file has the name that this one wants, perhaps in other letters.
     int holderOf(int index) const {
-        const std::string wanted = m_songs[index].pathToBe();
-        const auto [first, last] = m_holders.equal_range(comparable(wanted));
-        const auto holder = std::find_if(first, last, [&](const auto& entry) {
-            const std::string present = m_songs[entry.second].path();
-            return entry.second != index &&
-                   (present == wanted || isSameEntry(AT_FDCWD, present.c_str(), AT_FDCWD, wanted.c_str()));
-        });
+        const auto [first, last] = m_holders.equal_range(comparableName(m_songs[index].pathToBe()));
+        const auto holder =
+            std::find_if(first, last, [&](const auto& entry) { return entry.second != index; });
         return holder == last ? -1 : holder->second;
     }
 
@@ -141,7 +131,7 @@ class Renaming {
     }
 
     void rename(int index) {
-        const auto [first, last] = m_holders.equal_range(comparable(m_songs[index].path()));
+        const auto [first, last] = m_holders.equal_range(comparableName(m_songs[index].path()));
         const auto own = std::find_if(first, last, [&](const auto& entry) { return entry.second == index; });
         if (own != last) m_holders.erase(own);
         m_left.erase(index);

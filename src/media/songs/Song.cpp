@@ -60,7 +60,7 @@ std::optional<QString> acceptDate(const FieldRow& row, const QString& text, QStr
 // Who types the extension as well means the same name.
 std::optional<QString> acceptFileName(const std::string& path, const QString& text, QString* why) {
     if (isBlank(text)) return refuse(u"File Name cannot be empty."_s, why);
-    QString name = possibleFileName(QString::fromStdString(VQFileNameReplaceUnsafe(text.toStdString())));
+    QString name = QString::fromStdString(VQFileNameReplaceUnsafe(possibleFileName(text).toStdString()));
     const QString extension = QString::fromStdString(VQFileExt::GetLowerExtension(path));
     if (name.endsWith(extension, Qt::CaseInsensitive)) name.chop(extension.size());
     return isBlank(name) ? refuse(u"File Name contains invalid characters only."_s, why) : name;

@@ -139,7 +139,7 @@ bool Song::rename() try {
     d->hasRenameError = false;
     if (!edited().contains("filename")) return true;
     const auto file = std::make_shared<File>(*std::as_const(d)->file);
-    if (!FilePlace(place()).stamp().isOfSameFile(stamp())) VQTagFile::createForSaving(file->mark);
+    if (!file->mark.isOfSameFile(FilePlace(place()).stamp())) VQTagFile::createForSaving(file->mark);
     file->mark.path = renameFileWithName(place(), text("filename"));
     file->path = VQPathJoin::JoinEntry(VQPath::GetFolderFromPath(path()),
                                        VQPath::GetFullFileNameFromPath(file->mark.path));

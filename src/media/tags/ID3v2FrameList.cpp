@@ -76,14 +76,27 @@ void appendOldFrame(std::vector<ByteVector>& parts, const ID3v2Frame& frame) {
     parts.push_back(content);
 }
 
+// Bytes that were unsynchronised never look like the beginning of sound.
+bool canBeUnsynchronised(const ByteVector& bytes) {
+    const auto isSound = [](char first, char second) { return first == '\xFF' && (second & 0xE0) == 0xE0; };
+    return std::adjacent_find(bytes.begin(), bytes.end(), isSound) == bytes.end();
+}
+
 class FrameReader {
   public:
-    FrameReader(const Header& header, TagFileStream& file, long start, unsigned size)
+    FrameReader(const Header& header, TagFileStream& file, long start, unsigned size,
+                bool believesMark = true)
         : m_version(std::clamp(header.majorVersion(), 2u, 4u)),
-          m_isUnsynchronised(header.unsynchronisation()),
+          m_isUnsynchronised(believesMark && header.unsynchronisation()),
           m_file(file),
           m_start(start),
           m_size(size) {
+        // Some programs mark tags whose bytes they have left as they were.
+        if (m_isUnsynchronised && m_version < 4) {
+            FrameReader reader(header, file, start, size, false);
+            reader.readAll();
+            m_isUnsynchronised = canBeUnsynchronised(reader.bytes(0, reader.position()));
+        }
         if (m_isUnsynchronised && m_version < 4) {
             m_decoded = SynchData::decode(bytes(0, size));
             m_size = m_decoded.size();
@@ -241,7 +254,7 @@ class FrameReader {
         unsigned char format = m_version == 2 ? 0 : head[9];
         ByteVector content = bytes(start, size, id == "APIC" && format == 0 && !m_isUnsynchronised);
         // The tag says it of all its frames, and is going to say nothing.
-        if (m_version == 4 && m_isUnsynchronised) format |= 0x02;
+        if (m_version == 4 && m_isUnsynchronised && canBeUnsynchronised(content)) format |= 0x02;
         if (isOldPicture) content = currentPicture(content);
         frames.emplace_back(id, status, format, content,
                             m_version == 4 ? ID3v2Version::v4 : ID3v2Version::v3);

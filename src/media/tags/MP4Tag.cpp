@@ -60,10 +60,17 @@ std::int64_t numberOf(const MP4Tag::Value& value) {
     return number;
 }
 
+// Some programs end texts with a zero byte.
+std::string_view bytesOfText(const MP4Tag::Value& value) {
+    std::string_view bytes = viewOf(value.data);
+    if (bytes.ends_with('\0')) bytes.remove_suffix(1);
+    return bytes;
+}
+
 // Programs keep data of their own under free names.
 bool isForeignData(std::string_view name, const MP4Tag::Value& value) {
     return name.starts_with(':') && value.type == MP4Tag::Implicit &&
-           viewOf(value.data).find('\0') != std::string_view::npos;
+           bytesOfText(value).find('\0') != std::string_view::npos;
 }
 
 std::string textOf(std::string_view name, const MP4Tag::Value& value) {
@@ -76,7 +83,7 @@ std::string textOf(std::string_view name, const MP4Tag::Value& value) {
     if (size > 0 || value.type == MP4Tag::Integer) return VQIntFormat(numberOf(value));
     if (value.type == MP4Tag::UTF16) return String(value.data, String::UTF16BE).to8Bit(true);
     const bool isText = value.type == MP4Tag::UTF8 || value.type == MP4Tag::Implicit;
-    return isText && !isForeignData(name, value) ? std::string(viewOf(value.data)) : std::string();
+    return isText && !isForeignData(name, value) ? std::string(bytesOfText(value)) : std::string();
 }
 
 MP4Tag::Value valueOf(std::string_view name, const std::string& text) {

@@ -85,8 +85,14 @@ void RIFFChunks::mendSizeOfTag(Chunk& chunk) {
     };
     if (isEnd(chunk.end())) return;
     m_stream.seek(chunk.start);
-    const auto size = long(VQID3v2TagSize(viewOf(m_stream.readBlock(16))));
-    if (size == 0 || !isEnd(chunk.start + size)) return;
+    auto size = long(VQID3v2TagSize(viewOf(m_stream.readBlock(16))));
+    // Others also read one that claims more than an AIFF file has: the end of the file may have cut it off. A
+    // WAV file is repaired then.
+    const long rest = m_stream.length() - chunk.start;
+    const bool isTooLong = m_isBigEndian && chunk.size > rest;
+    const bool isBehindSound = std::ranges::find(m_chunks, ByteVector("SSND"), &Chunk::id) != m_chunks.end();
+    if (isTooLong && isBehindSound) size = std::min(size, rest);
+    if (size == 0 || size > rest || !(isTooLong || isEnd(chunk.start + size))) return;
     chunk.size = size;
     m_stream.insert(number(std::uint32_t(size)), chunk.start - 4, 4);
 }
@@ -111,9 +117,11 @@ bool RIFFChunks::hasFillByte(const Chunk& chunk) {
     return !next.isEmpty() && (next[0] == 0 || isChunkAt(position + 1) || !isChunkAt(position));
 }
 
+// The end of the file may have cut off a tag.
 bool RIFFChunks::isChunkAt(long position) {
     m_stream.seek(position);
     const ByteVector head = m_stream.readBlock(chunkHeadSize);
+    if (head.startsWith("ID3 ")) return true;
     return isChunkId(head.mid(0, 4)) &&
            position + chunkHeadSize + head.toUInt(4u, m_isBigEndian) <= m_stream.length();
 }

@@ -10,6 +10,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "files/FileRename.h"
 #include "files/FileReplace.h"
 #include "files/SaveInProgress.h"
 #include "files/SaveJournal.h"
@@ -35,15 +36,6 @@ void readAt(const VQFileHandle& file, long offset, char* target, long length) {
     errno = 0;
     if (file.ReadAt(offset, target, std::size_t(length)) == std::size_t(length)) return;
     errno ? throw FileError::ofSystem() : throw FileInUse(); // it was longer a moment ago
-}
-
-// The name of a file that is there already is not taken.
-std::string nameForOld(const FilePlace& place) {
-    const std::string name = place.name() + ".bak";
-    for (int number = 1;; ++number) {
-        const FilePlace old(place, number == 1 ? name : name + std::to_string(number));
-        if (old.stamp() == FileStamp()) return old.name();
-    }
 }
 
 } // namespace
@@ -245,22 +237,21 @@ void TagFileStream::commit() {
     const SaveInProgress inProgress;
     reserve();
     if (m_length > shortFile) keepSmallMoves();
-    if (movedLength() > 0 || !overwrite()) {
-        FileReplacement replacement(*m_place);
-        writeAllTo(replacement.file());
-        replaceBy(replacement);
-    }
+    if (movedLength() > 0 || !overwrite()) replace();
     reopen();
+    if (!isOpen()) throw FileError("The disk does not answer."); // nor has it taken anything
 }
 
 void TagFileStream::commitRepair(const Check& isGood) {
     const SaveInProgress inProgress;
     reserve();
     FileReplacement repaired(*m_place);
-    writeAllTo(repaired.file());
+    writeAllTo(repaired);
     if (!isGood(FilePlace::linkTo(repaired.file()))) throw FileError("The file is too damaged.");
-    const FilePlace old(*m_place, nameForOld(*m_place));
-    FileReplacement(old).createFrom(m_file);
+    const FilePlace old = placeForOld(*m_place);
+    FileReplacement copy(old, FileReplacement::NewFile);
+    copy.copy(m_file);
+    copy.create();
     try {
         replaceBy(repaired);
     } catch (const FileError&) {
@@ -275,6 +266,18 @@ void TagFileStream::reserve() {
     if (m_lease) return;
     openForSaving();
     if (FileStamp(m_file) != m_stamp) throw FileInUse();
+}
+
+// What has no room at home together with others comes after them.
+void TagFileStream::replace() {
+    for (const auto kind : {FileReplacement::OfOldFile, FileReplacement::OfOldFileAlone}) try {
+            reserve();
+            FileReplacement replacement(*m_place, kind);
+            writeAllTo(replacement);
+            return replaceBy(replacement);
+        } catch (const HomeIsFull&) {
+            if (kind == FileReplacement::OfOldFileAlone) throw;
+        }
 }
 
 void TagFileStream::replaceBy(FileReplacement& replacement) {
@@ -320,7 +323,7 @@ bool TagFileStream::overwrite() {
             const auto& [start, length] = change.stretches.back();
             from = std::max(from, start + length);
         }
-        if (from < to) change.stretches.push_back({from, (to - from + size - 1) / size * size});
+        if (from < to) change.stretches.push_back({from, FileChange::endOfBlocks(to) - from});
     };
     long start = 0;
     for (const Piece& piece : m_pieces) {
@@ -328,8 +331,7 @@ bool TagFileStream::overwrite() {
         if (piece.isNew()) add(start, start + piece.length);
         start += piece.length;
     }
-    if (m_stamp.size - m_length > largestOverwrite) return false;
-    add(m_length, m_stamp.size);
+    add(m_length, std::min(m_stamp.size, FileChange::endOfBlocks(m_length)));
     change.read = [this](long from, char* target, long length) { read(from, target, length); };
     if (putsChangedBlocksElsewhere(m_file)) {
         change.keepWhatDiffersFrom(m_file);
@@ -337,7 +339,7 @@ bool TagFileStream::overwrite() {
     }
     m_lease.reset();
     m_file = m_place->open(O_RDWR);
-    if (!m_file.isopen()) throw FileError::ofSystem();
+    if (!m_file.isopen()) return false;
     return SaveJournal::shared().write(*m_place, m_file, m_stamp, std::move(change)) ==
            SaveJournal::Result::Written;
 }
@@ -346,18 +348,19 @@ bool TagFileStream::overwrite() {
 bool TagFileStream::changeClone(const FileChange& change) {
     FileReplacement replacement(*m_place);
     if (!replacement.clone(m_file)) return false;
-    if (!change.write(replacement.file())) throw FileError::ofSystem();
+    if (!change.writeAtOnce(replacement.file())) replacement.refuse();
     replaceBy(replacement);
     return true;
 }
 
-void TagFileStream::writeAllTo(VQFileHandle& target) {
+void TagFileStream::writeAllTo(FileReplacement& target) {
+    VQFileHandle& file = target.file();
     // A few bytes can claim to be a long song, which would fill the disk before it fails.
-    if (fallocate(target.descriptor(), FALLOC_FL_KEEP_SIZE, 0, m_length) != 0 && errno == ENOSPC)
-        throw FileError::ofSystem();
+    if (fallocate(file.descriptor(), FALLOC_FL_KEEP_SIZE, 0, m_length) != 0 && errno == ENOSPC)
+        target.refuse();
     std::vector<char> block(std::size_t(std::min(copyBlockSize, m_length)));
     const auto write = [&](const char* bytes, long count) {
-        if (target.Write(bytes, std::size_t(count)) != std::size_t(count)) throw FileError::ofSystem();
+        if (file.Write(bytes, std::size_t(count)) != std::size_t(count)) target.refuse();
     };
     for (const Piece& piece : m_pieces) {
         if (piece.isNew()) {

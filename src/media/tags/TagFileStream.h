@@ -94,8 +94,9 @@ class TagFileStream final : public TagLib::IOStream {
     void reserve();
     bool overwrite();
     bool changeClone(const FileChange& change);
+    void replace();
     void replaceBy(FileReplacement& replacement);
-    void writeAllTo(VQFileHandle& target);
+    void writeAllTo(FileReplacement& target);
 
     std::string m_path;
     const Mode m_mode;

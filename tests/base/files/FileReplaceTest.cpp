@@ -43,7 +43,9 @@ struct Replacement : testing::Test {
     }
     void copyTo(const char* name) const {
         const FilePlace place(FilePlace::resolve(otherName(name)));
-        FileReplacement(place).createFrom(VQFileHandle(path));
+        FileReplacement replacement(place, FileReplacement::NewFile);
+        replacement.copy(VQFileHandle(path));
+        replacement.create();
     }
     struct stat status() const {
         struct stat result;

@@ -58,7 +58,7 @@ class SaveJournalTest : public testing::Test {
         ASSERT_FALSE(std::filesystem::is_empty(logs));
     }
     void saveAndKill() const { saveAndKill({song}, {saved}); }
-    void startAnew() const { SaveJournal(logs, "after a power failure").finishInterrupted(); }
+    void startAnew() const { SaveJournal(logs).finishInterrupted(); }
 };
 
 } // namespace
@@ -85,15 +85,6 @@ TEST_F(SaveJournalTest, TakesBackOnlyWhatNobodyElseHasChanged) {
     }
 }
 
-// What the killed program had finished is nobody's business, as long as the system runs.
-TEST_F(SaveJournalTest, LeavesAWholeSongToOthersAfterAKill) {
-    saveAndKill();
-    const QByteArray mixed = old.first(blockSize) + saved.mid(blockSize);
-    folder.write(u"music/song"_s, mixed);
-    SaveJournal(logs).finishInterrupted();
-    EXPECT_EQ(folder.read(u"music/song"_s), mixed);
-}
-
 // A song was on the disk before it was saved again.
 TEST_F(SaveJournalTest, OnlyTheLastSaveOfASongCounts) {
     const QByteArray partlyBack = old.first(blockSize) + saved.mid(blockSize);
@@ -113,13 +104,13 @@ TEST_F(SaveJournalTest, BringsManySongsThatAreSavedAgainToTheDiskTogether) {
 }
 
 TEST_F(SaveJournalTest, TheLogCanBeReadWhileOthersAddToIt) {
-    const auto log = SaveLog::create(folder.path().toStdString(), std::string(systemNameLength, 's'));
+    const auto log = SaveLog::create(folder.path().toStdString());
     std::atomic<bool> isDone = false;
     std::thread others([&] {
         for (int count = 0; count < 200; ++count) log->add(std::string(100'000, 'x'));
         isDone = true;
     });
-    while (!isDone) EXPECT_EQ(log->content().bytes().find('?'), std::string_view::npos);
+    while (!isDone) EXPECT_EQ(log->content().bytes().find('?', logHead.size()), std::string_view::npos);
     others.join();
 }
 
@@ -128,7 +119,7 @@ TEST_F(SaveJournalTest, WaitsForADiskThatIsAway) {
     saveAndKill();
     folder.write(u"music/song"_s, saved.first(old.size()));
     ASSERT_TRUE(QDir().rename(music, away));
-    SaveJournal journal(logs, "after a power failure");
+    SaveJournal journal(logs);
     journal.finishInterrupted();
     ASSERT_TRUE(QDir().rename(away, music));
     journal.finishInterrupted(song.toStdString());
@@ -139,7 +130,7 @@ TEST_F(SaveJournalTest, WaitsForADiskThatIsAway) {
 TEST_F(SaveJournalTest, TellsThatASongIsStillCutOff) {
     saveAndKill();
     folder.write(u"music/song"_s, saved.first(old.size()));
-    SaveJournal journal(logs, "after a power failure");
+    SaveJournal journal(logs);
     {
         const SizeLimit diskTakesNothing(1);
         EXPECT_FALSE(journal.finishInterrupted(song.toStdString()));

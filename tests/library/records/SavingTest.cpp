@@ -280,6 +280,7 @@ TEST(FileRename, CutsLongNamesBetweenCharacters) {
         {QString(300, u'a'), QString(228, u'a')},
         {u" padded "_s, u" padded "_s},
         {u"\nline\n"_s, u"line"_s},
+        {u"two\r\nlines"_s, u"two lines"_s},
         {QString(u"🎵"_s).repeated(100), QString(u"🎵"_s).repeated(58)},
     };
     for (const auto& [typed, stored] : cases) {

@@ -137,8 +137,9 @@ TEST_F(SongTest, SavingWritesTheEditsAloneUnlessEverythingIsAskedFor) {
     ASSERT_TRUE(third.save(0, Song::Write::AllShown));
     EXPECT_EQ(inFile(VQTagKey_Title) + inFile(VQTagKey_Track), "0/12");
 
-    renamed.set("filename", u"...Renamed.MP3"_s); // never to a hidden file, and with one extension
-    EXPECT_EQ(renamed.text("filename"), u"Renamed"_s);
+    // Never to a hidden file, and with one extension.
+    renamed.set("filename", u"\n...Renamed\nfor good.MP3"_s);
+    EXPECT_EQ(renamed.text("filename"), u"Renamed for good"_s);
     ASSERT_TRUE(renamed.save(0, Song::Write::AllShown));
     EXPECT_EQ(inFile(VQTagKey_Artist), renamed.text("artist").toStdString());
     EXPECT_EQ(inFile(VQTagKey_Artist), "");

@@ -107,6 +107,23 @@ TEST_F(AIFF, ATagIsAsLongAsItSays) {
     }
 }
 
+TEST_F(AIFF, ATagThatClaimsMoreThanTheFileStaysTheOnlyOne) {
+    const QByteArray album = RawID3v2::frame(4, "TALB", RawID3v2::latin1({"Album"})),
+                     cover = RawID3v2::frame(4, "APIC", QByteArray(500, 'p')),
+                     unfilledSound = "SSND" + RawID3v2::number(51, 8) + QByteArray(51, 's');
+    const QByteArray cutOff = unfilledSound + chunk("ID3 ", RawID3v2::tag(4, album + cover)).chopped(100),
+                     damaged = "ID3 " + RawID3v2::number(100'000, 8) + RawID3v2::tag(4, album) + "??" +
+                               unfilledSound;
+    for (const QByteArray& chunks : {cutOff, damaged}) {
+        const std::string path = write(chunks);
+        ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+        EXPECT_EQ(saved().count("ID3 "), 1);
+        EXPECT_EQ(VQTagFile::createWithPath(path)->getTagValue(VQTagKey_Album), "Album");
+        EXPECT_TRUE(saved().contains(unfilledSound));
+        EXPECT_EQ(saved().contains(cover.chopped(100)), chunks == cutOff);
+    }
+}
+
 TEST_F(AIFF, ARecordingThatBreaksOffStaysPlayable) {
     const QByteArray sound = "SSND" + RawID3v2::number(100'000, 8) + QByteArray(50, 's');
     const std::string path = write(chunk("COMM", QByteArray(18, 'c')) + sound);

@@ -148,6 +148,33 @@ TEST_F(MP3, ReadsTagsThatOthersWroteBadly) {
     }
 }
 
+TEST_F(MP3, ATagNeedNotBeUnsynchronisedBecauseItSaysSo) {
+    using namespace RawID3v2;
+    const QByteArray picture("\xFF\xD8\xFF\xE0JFIF\xFF\0\xFF\0\0sharp", 18),
+        cover = QByteArray("\0image/jpeg\0\3\0", 14) + picture;
+    // As it is, and with the bytes that belong there.
+    for (const QByteArray& escaped : {QByteArray("\xFF"), QByteArray("\xFF\0", 2)}) {
+        for (const int version : {3, 4}) {
+            const auto unsynchronised = [&](QByteArray bytes) { return bytes.replace('\xFF', escaped); };
+            const QByteArray frames =
+                version == 3 ? unsynchronised(frame(3, "APIC", cover) + frame(3, "TPE1", text({u"Me"_s})))
+                             : frame(4, "APIC", unsynchronised(cover)) +
+                                   frame(4, "TPE1", unsynchronised(text({u"Me"_s})));
+            for (const qsizetype claimed : {frames.size(), qsizetype(1 << 24)}) {
+                const std::string path =
+                    make(tag(version, frames, 0, char(0x80)).replace(6, 4, number(claimed, 7)));
+                ASSERT_TRUE(saveSong(path, VQTagKey_Title, "New"));
+                const auto file = VQTagLibPropertyFileCreate(path, VQTagLibPropertyFile::ForReading);
+                EXPECT_EQ(file->getValue(VQTagKey_Title), "New");
+                EXPECT_EQ(file->getValue(VQTagKey_Artist), "Me");
+                const TagLib::ByteVector shown = VQTagLibPropertyFileReadFirstImage(*file);
+                EXPECT_EQ(QByteArray(shown.data(), shown.size()), picture) << version << ", " << claimed;
+                EXPECT_TRUE(saved().endsWith(sound));
+            }
+        }
+    }
+}
+
 TEST_F(MP3, KeepsAllFramesWithPlainSizesInVersion24) {
     using namespace RawID3v2;
     const auto cover = [](qsizetype size) {

@@ -343,6 +343,16 @@ TEST_F(MP4, AnItemWithDataIsNeitherShownNorWritten) {
     EXPECT_EQ(other.text(":Encoding Params"), "Me");
 }
 
+TEST_F(MP4, AZeroAtTheEndIsNoPartOfAText) {
+    for (const MP4Tag::Type type : {MP4Tag::Implicit, MP4Tag::UTF8}) {
+        MP4Tag tag;
+        tag.setData(":LABEL", {{type, TagLib::ByteVector("Old\0", 4)}});
+        EXPECT_EQ(tag.read(VQTagKey_Label), "Old");
+        tag.write(VQTagKey_Label, "New");
+        EXPECT_EQ(tag.read(VQTagKey_Label), "New");
+    }
+}
+
 TEST_F(MP4, ItemsThatStandThereTwiceAreChangedTogether) {
     const QByteArray cover = atom("covr", data(13, "\xFF\xD8\xFF\xE0"));
     const std::string path = make(atom("udta", metaWith(atom("\251nam", data(1, "Old")) +

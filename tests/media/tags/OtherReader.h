@@ -90,6 +90,13 @@ class OtherReader {
         return 10 + (extendedSize < bytes.size() ? extendedSize : 0);
     }
 
+    // The newest TagLib leaves out frames without content, and reads on.
+    static unsigned startOf(const TagLib::ID3v2::Frame& frame, const Bytes& bytes, unsigned behindLast) {
+        constexpr unsigned sizeAt = 4, headSize = 10;
+        const bool isOtherLeftOut = frame.size() > 0 && bytes.mid(behindLast + sizeAt, 4) == Bytes(4, '\0');
+        return behindLast + (isOtherLeftOut ? headSize : 0);
+    }
+
     // A damaged flag lets TagLib take bytes of the frames behind. True when there is none.
     static bool clearFlags(Bytes& bytes, const TagLib::ID3v2::Tag& tag) {
         constexpr unsigned headSize = 10, flagsAt = 9;
@@ -98,6 +105,7 @@ class OtherReader {
         bool isClean = true;
         unsigned at = startOfFrames(bytes, tag);
         for (const TagLib::ID3v2::Frame* frame : tag.frameList()) {
+            at = startOf(*frame, bytes, at);
             if (at + flagsAt >= bytes.size()) break;
             char& flags = bytes[at + flagsAt];
             isClean &= (flags & ~unsynchronised) == 0;
@@ -153,6 +161,7 @@ class OtherReader {
         const unsigned frameHeadSize = tag.header()->majorVersion() < 3 ? 6 : 10;
         unsigned end = startOfFrames(bytes, tag);
         for (const TagLib::ID3v2::Frame* frame : tag.frameList()) {
+            end = startOf(*frame, bytes, end);
             const Bytes content = bytes.mid(end + frameHeadSize, frame->size()) + Bytes(1, '\0');
             end += frameHeadSize + frame->size();
             if (claimsTooMuch && frame == tag.frameList().back()) break;

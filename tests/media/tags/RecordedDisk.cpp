@@ -227,7 +227,6 @@ void RecordedDisk::losePower(const std::string& songs, const std::string& logs, 
             if (!entry.is_regular_file()) continue;
             const int file = open(entry.path().c_str(), O_RDWR);
             std::string bytes = found == files.end() ? contentOf(file) : found->second.left(chance);
-            if (folder == logs) std::fill_n(bytes.begin(), std::min<std::size_t>(36, bytes.size()), 'x');
             syscall(SYS_ftruncate, file, bytes.size());
             syscall(SYS_pwrite64, file, bytes.data(), bytes.size(), 0L);
             close(file);

@@ -16,7 +16,7 @@ class RecordedDisk {
     static void fillUp(int writes);
 
     // Ends the process as a power failure does: of what was not brought to the disk, each block can be
-    // missing. In the logs, too, which belong to a system that no longer runs.
+    // missing. In the logs, too.
     [[noreturn]] static void losePower(const std::string& songs, const std::string& logs,
                                        std::mt19937& chance);
 

@@ -81,6 +81,21 @@ TEST_P(SavingAgain, LeavesAnotherSongAloneThatIsAsLong) {
     EXPECT_EQ(error, u"Another song has taken the place of the file. Please load it again."_s);
 }
 
+TEST(FileMark, BelievesNoNumberWithoutATimeOfBirth) {
+    const auto markOf = [](std::int64_t madeAt, std::int64_t size) {
+        FileMark mark{"song", {}, 50, size};
+        mark.stamp.number = 7;
+        mark.stamp.madeAt = madeAt;
+        mark.stamp.size = size;
+        return mark;
+    };
+    for (const std::int64_t madeAt : {0, 10}) { // with one a song may have been encoded anew
+        EXPECT_TRUE(markOf(madeAt, 100).isOfSameSong(markOf(madeAt, 100)));
+        EXPECT_EQ(markOf(madeAt, 100).isOfSameSong(markOf(madeAt, 200)), madeAt > 0);
+        EXPECT_EQ(markOf(madeAt, 100).isOfSameFile(markOf(madeAt, 200).stamp), madeAt > 0);
+    }
+}
+
 TEST_P(SavingAgain, LeavesTheSongToWhoeverWritesIt) {
     const QByteArray before = folder.read(name);
     const std::string otherName = folder.path(u"other"_s).toStdString();
