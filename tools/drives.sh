@@ -1,7 +1,9 @@
-# Run by the machine of on-drives when it starts, with a command: makes the drives, and runs it there.
+# All that the machine of on-drives does: it makes the drives, and then runs the command it was given. What it prints
+# before that is shown when it fails.
 set -euo pipefail
 
 export PATH=/usr/sbin:/usr/bin:/sbin:/bin HOME=/root
+trap 'busybox poweroff -f' EXIT
 mount -t proc proc /proc
 mount -t sysfs sys /sys
 mount -t devtmpfs dev /dev
@@ -47,6 +49,7 @@ END
   smbd --daemon --configfile=/run/smb.conf
 
   mkdir -p /var/lib/nfs
+  touch /var/lib/nfs/etab
   echo '/srv/nfs *(rw,insecure,no_root_squash,no_subtree_check,fsid=0)' >/etc/exports
   mount -t nfsd nfsd /proc/fs/nfsd
   exportfs -a
@@ -57,9 +60,9 @@ END
 
 mount_drives() {
   local drive
-  for drive in $(awk '/mnt/ {print $2}' /etc/fstab); do
+  for drive in /mnt/{fat,exfat,ntfs,btrfs,smb,nfs,sshfs}; do
     mkdir "$drive"
-    mount "$drive"
+    timeout 60 bash -c 'until mount "$0"; do sleep 0.2; done' "$drive" # its server may not be ready yet
   done
 }
 

@@ -9,7 +9,8 @@ namespace lorimel {
 // A folder that exists as long as the object does.
 class TempFolder {
   public:
-    explicit TempFolder(const QString& place = QDir::tempPath()) : m_folder(place + QStringLiteral("/XXXXXX")) {}
+    TempFolder() = default;
+    explicit TempFolder(const QString& place) : m_folder(place + QStringLiteral("/XXXXXX")) {}
 
     QString path() const { return m_folder.path(); }
     QString path(const QString& name) const { return m_folder.filePath(name); }

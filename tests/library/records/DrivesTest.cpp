@@ -7,6 +7,7 @@
 #include <list>
 
 #include "audio/DecoderFactory.h"
+#include "audio/Sounds.h"
 #include "files/SaveJournal.h"
 #include "records/SongJobs.h"
 #include "support/TempFolder.h"
@@ -37,12 +38,10 @@ class Player {
     QProcess m_process;
 };
 
-std::vector<std::int32_t> soundOf(const QString& song) {
-    const VQAudioDecoderRef decoder = VQAudioDecoderOpen(song.toStdString());
-    const auto frames = std::int32_t(decoder->length());
-    std::vector<std::int32_t> samples(std::size_t(frames * decoder->channels));
-    decoder->read(samples.data(), frames);
-    return samples;
+Samples soundOf(const QString& song) {
+    const Samples sound = readAll(VQAudioDecoderOpen(song.toStdString()));
+    EXPECT_GT(sound.size(), 40'000u); // a second
+    return sound;
 }
 
 class Drives : public testing::TestWithParam<QString> {
@@ -75,7 +74,8 @@ class Drives : public testing::TestWithParam<QString> {
     }
 
     QStringList files() const {
-        return QDir(folder.path()).entryList(QDir::Files | QDir::Hidden, QDir::Name);
+        return QDir(folder.path())
+            .entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot, QDir::Name);
     }
 
     void expectToTakeEdits(bool arePlayed) {
