@@ -71,7 +71,7 @@ void renameAll(VQProcessInterface& job, SavedSongs& result, const QList<Song>& b
         const Song& song = result.songs[indexes[i]];
         result.numbered += song.text("filename") != wanted[i];
         const bool isLeft = song.isEdited() && !std::ranges::binary_search(failed, indexes[i]),
-                   isNothingDone = isLeft && song.stamp() == before[indexes[i]].stamp();
+                   isNothingDone = isLeft && song.hasSameReadingAs(before[indexes[i]]);
         result.saved -= isNothingDone;
         result.notSaved += isNothingDone;
     }
@@ -127,7 +127,8 @@ void bringToDisk(SavedSongs& saved, const QList<Song>& before) {
     if (refused.empty()) return;
     for (qsizetype i = 0; i < before.size(); ++i) {
         Song& song = saved.songs[i];
-        const bool isWritten = song.stamp() != before[i].stamp() && song.path() == before[i].path();
+        // The time of the file tells nothing: it stands still once the system has write-protected the disk.
+        const bool isWritten = !song.hasSameReadingAs(before[i]) && song.path() == before[i].path();
         if (!isWritten || !refused.contains(song.stamp().device)) continue;
         // The system may still remember what the disk does not have, and would write nothing the next time.
         posix_fadvise(VQFileHandle(song.place()).descriptor(), 0, 0, POSIX_FADV_DONTNEED);

@@ -110,6 +110,9 @@ std::string Song::place() const {
 const FileStamp& Song::stamp() const {
     return d->file->mark.stamp;
 }
+bool Song::hasSameReadingAs(const Song& other) const {
+    return d->file == other.d->file;
+}
 Song::ReadError Song::readError() const {
     return d->file->error;
 }

@@ -46,6 +46,8 @@ class Song {
     // Where its file was found, without links. One that somebody has put into the path since leads nowhere.
     std::string place() const;
     const FileStamp& stamp() const; // its state when it was read
+    // Both show the same reading of the file. One that was saved has been read again.
+    bool hasSameReadingAs(const Song& other) const;
     ReadError readError() const;
     bool hasSound() const;
     bool isReadOnly() const;
