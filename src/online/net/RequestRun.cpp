@@ -32,7 +32,7 @@ class DownloadMessage {
 
 bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process, int, bool&) {
     const std::int64_t patienceMs = pacing()->patienceMs();
-    const auto isSilent = [&] { return m_request.silentMs >= patienceMs; };
+    const auto isSilent = [&] { return m_request.silentMs > patienceMs; };
     m_output.clear();
     m_request.cancelTest = [&] { return process.isStopRequested() || isSilent(); };
     m_request.headerSink = [&](std::string_view line) {

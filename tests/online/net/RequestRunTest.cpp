@@ -171,11 +171,28 @@ TEST_F(RequestRun, HostsGetTheirPauses) {
     };
     EXPECT_EQ(pauseAfter(200), 800);
     EXPECT_EQ(pauseAfter(429, 30), 30'000);
+    EXPECT_EQ(pauseAfter(503, -30), 800) << "a clock that is late";
     EXPECT_EQ(pauseAfter(404), 800);
     EXPECT_EQ(&VQNetworkPacing::ofHost("https://Example.org/a"),
               &VQNetworkPacing::ofHost("https://example.org/b"));
     EXPECT_NE(&VQNetworkPacing::ofHost("https://example.org"),
               &VQNetworkPacing::ofHost("http://example.org"));
+}
+
+TEST_F(RequestRun, PausesAreWaitedForAsLongAsSilence) {
+    const struct {
+        long retryAfter;
+        qint64 slept;
+    } cases[] = {{60, 120'000}, {120, 120'000}, {150, 150'000}, {151, 0}, {1L << 60, 0}};
+    for (const auto& [retryAfter, slept] : cases) {
+        VQNetworkPacing pacing;
+        const qint64 before = clock.slept();
+        for (int song = 0; song < 12 && pacing.wait(process); ++song) {
+            pacing.markAnswer(503, retryAfter);
+            pacing.markRequest();
+        }
+        EXPECT_EQ(clock.slept() - before, slept) << retryAfter;
+    }
 }
 
 TEST_F(RequestRun, AFailedRequestCountsForThePause) {
@@ -255,6 +272,14 @@ TEST_F(SilentHost, GetsAllItsTimeAgainWhenItAnswers) {
         EXPECT_FALSE(ask(u"/silent"_s));
         EXPECT_FALSE(pacing.isLeftAlone());
     }
+}
+
+TEST_F(SilentHost, MayAnswerAfterTheLongestPause) {
+    patient.stepMs = 1'000;
+    server.reply("/busy", {503, "", {{"Retry-After", "150"}}});
+    server.reply("/busy", {200, "body"});
+    EXPECT_FALSE(ask(u"/busy"_s, 30'000));
+    EXPECT_TRUE(ask(u"/busy"_s, 30'000));
 }
 
 TEST_F(SilentHost, KeepsItsTimeWhenAnotherLookupBegins) {
