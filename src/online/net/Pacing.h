@@ -55,6 +55,7 @@ class VQNetworkPacing {
     void waitBeforeRedirect(VQProcessInterface& process) const { process.wait(m_minIntervalMs); }
     void markRequest();
     void markSilence(std::int64_t ms) { m_silentMs += ms; }
+    void endSilence() { m_silentMs = 0; }
     void markFailures(int tries) { m_failures += tries; }
     void markSuccess() { m_failures = 0; }
     // Without a code no whole answer has come. A busy host gets the pause that it asks for, as a part of its
@@ -79,11 +80,11 @@ class VQNetworkPacing {
     static inline std::atomic<bool> s_isOnline = true;
 
     std::atomic<std::uint32_t> m_minIntervalMs;
-    std::uint32_t m_askedPauseMs = 0;
+    std::atomic<std::uint32_t> m_askedPauseMs = 0;
     std::int64_t m_lastRequestMs = -1; // never
     std::atomic<int> m_failures = 0;
     std::atomic<bool> m_hasAnswered = false;
-    std::atomic<std::int64_t> m_silentMs = 0; // while somebody waited, since the last whole answer
+    std::atomic<std::int64_t> m_silentMs = 0; // while somebody waited, since a request was done
     std::string m_name;
 };
 

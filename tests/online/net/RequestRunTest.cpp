@@ -52,6 +52,7 @@ struct RequestRun : Test {
     std::unique_ptr<Store> store = std::make_unique<Store>("test");
     Result result;
 
+    RequestRun() { VQNetworkPacing::beginLookup(); } // a server may get the port of an earlier one
     ~RequestRun() override { store->clear(); }
 
     NetworkRequestResult run(Lookup& lookup, int flags = 0) {
@@ -280,6 +281,54 @@ TEST_F(SilentHost, MayAnswerAfterTheLongestPause) {
     server.reply("/busy", {200, "body"});
     EXPECT_FALSE(ask(u"/busy"_s, 30'000));
     EXPECT_TRUE(ask(u"/busy"_s, 30'000));
+}
+
+TEST_F(SilentHost, BehindAnotherIsLeftAloneItself) {
+    patient.stepMs = 10'000;
+    const HttpServer::Reply silence{200, "", {}, HttpServer::forever};
+    const struct {
+        std::vector<HttpServer::Reply> replies;
+        int requests;
+    } cases[] = {{{silence}, 1},
+                 {{{200, "body"}, {200, "late", {}, 500}, silence}, 3},
+                 {{{503, "", {{"Retry-After", "120"}, {"Connection", "close"}}}}, 2}};
+    for (const auto& [replies, requests] : cases) {
+        HttpServer other;
+        for (const HttpServer::Reply& reply : replies) other.reply("/", reply);
+        const QString path = u"/%1"_s.arg(other.url().section(u':', -1));
+        server.reply(path.toLatin1(), {307, "", {{"Location", other.url().toLatin1()}}});
+        for (int song = 0; song < 12; ++song) ask(path, 30'000);
+        EXPECT_EQ(other.requests().size(), requests);
+        answerAtOnce();
+    }
+}
+
+TEST_F(SilentHost, CostsAnotherItsTimeWhenAllBehindItAreSilent) {
+    patient.stepMs = 10'000;
+    HttpServer others[6];
+    int asked = 0;
+    for (HttpServer& other : others) {
+        other.reply("/", {200, "", {}, HttpServer::forever});
+        server.reply("/to", {307, "", {{"Location", other.url().toLatin1()}}});
+    }
+    for (const HttpServer& other : others) {
+        EXPECT_FALSE(ask(u"/to"_s, 30'000));
+        EXPECT_FALSE(ask(u"/unknown"_s));
+        asked += int(other.requests().size());
+    }
+    EXPECT_EQ(asked, 4);
+    EXPECT_TRUE(pacing.isLeftAlone());
+}
+
+TEST_F(SilentHost, CostsAnotherItsTimeWhenThatKnowsNobodyElse) {
+    HttpServer other;
+    server.reply("/to", {307, "", {{"Location", other.url().toLatin1()}}});
+    VQNetworkPacing::ofHost(other.url().toStdString()).leaveAlone();
+    patient.stepMs = 0;
+    int songs = 0;
+    while (!pacing.isLeftAlone() && ++songs < 100) EXPECT_FALSE(ask(u"/to"_s));
+    EXPECT_GT(songs, 50) << "others may come yet";
+    EXPECT_LT(songs, 100);
 }
 
 TEST_F(SilentHost, KeepsItsTimeWhenAnotherLookupBegins) {
