@@ -255,6 +255,7 @@ class Transfer {
         int result = CURLE_ABORTED_BY_CALLBACK, running = 1;
         while (running > 0 && !isStopped()) {
             if (curl_multi_perform(multi, &running) != CURLM_OK) break;
+            if (const char* url = info<const char*>(CURLINFO_EFFECTIVE_URL)) m_request.effectiveURL = url;
             if (m_request.progressHook)
                 m_request.progressHook(double(info<curl_off_t>(CURLINFO_SIZE_DOWNLOAD_T)),
                                        double(info<curl_off_t>(CURLINFO_CONTENT_LENGTH_DOWNLOAD_T)));
@@ -273,7 +274,6 @@ class Transfer {
         m_request.responseCode = info<long>(CURLINFO_RESPONSE_CODE);
         m_request.retryAfter = long(info<curl_off_t>(CURLINFO_RETRY_AFTER));
         if (const char* type = info<const char*>(CURLINFO_CONTENT_TYPE)) m_request.contentType = type;
-        if (const char* url = info<const char*>(CURLINFO_EFFECTIVE_URL)) m_request.effectiveURL = url;
         const std::size_t folderEnd = m_request.effectiveURL.find_last_of("/\\");
         const std::size_t fragment =
             m_request.effectiveURL.find('#', folderEnd == std::string::npos ? 0 : folderEnd);
@@ -296,7 +296,7 @@ bool VQTagLibNetworkHTTPPerform(VQTagLibNetworkRequest& request) {
     request.responseCode = request.retryAfter = 0;
     request.silentMs = 0;
     request.contentType.clear();
-    request.effectiveURL.clear();
+    request.effectiveURL = request.url;
     if (request.url.empty())
         request.curlResult = CURLE_URL_MALFORMAT;
     else

@@ -37,7 +37,7 @@ struct VQTagLibNetworkRequest {
     int tries = 0;
     std::int64_t silentMs = 0; // what its tries have waited, each since its last byte; grows meanwhile
     std::string errorText = {}, contentType = {};
-    std::string effectiveURL = {}; // where redirects led, without its fragment
+    std::string effectiveURL = {}; // where redirects have led, without its fragment in the end
 };
 
 // Three tries at most: when a gateway fails, after a time-out, and when the connection breaks. Anything else

@@ -82,7 +82,7 @@ void VQNetworkPacing::release() {
 
 bool VQNetworkPacing::wait(VQProcessInterface& process) const {
     if (isLeftAlone()) return false;
-    const std::int64_t pauseMs = std::max(m_minIntervalMs.load(), m_askedPauseMs);
+    const std::int64_t pauseMs = std::max(m_minIntervalMs.load(), m_askedPauseMs.load());
     const std::int64_t left = m_lastRequestMs < 0 ? 0 : m_lastRequestMs + pauseMs - Clock::monotonicMs();
     return left < shortestWaitMs || waitForService(process, m_name, left);
 }
@@ -92,13 +92,10 @@ void VQNetworkPacing::markRequest() {
 }
 
 void VQNetworkPacing::markAnswer(long responseCode, long retryAfterSeconds) {
-    constexpr long longestPause = 300;
     if (responseCode > 0) m_hasAnswered = true;
-    // "Not found" also comes from a host that answers itself, and leads to a silent one for what it knows.
-    if (responseCode > 0 && responseCode < 400) m_silentMs = 0;
     const bool isBusy = responseCode == 429 || responseCode == 503;
-    if (isBusy && retryAfterSeconds > longestPause) return leaveAlone();
-    m_askedPauseMs = isBusy ? std::uint32_t(retryAfterSeconds * 1'000) : 0;
+    m_askedPauseMs = isBusy ? std::uint32_t(std::clamp(retryAfterSeconds, 0L, 3'600L) * 1'000) : 0;
+    m_silentMs += m_askedPauseMs;
 }
 
 bool waitForService(VQProcessInterface& process, const std::string& name, std::int64_t ms) {

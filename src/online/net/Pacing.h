@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <condition_variable>
 #include <cstdint>
@@ -27,11 +28,12 @@ class VQNetworkPacing {
 
     // Gives all hosts another chance, and none without a network.
     static void beginLookup(bool isOnline = true);
-    bool isLeftAlone() const { return !s_isOnline || m_failures >= mostFailures || patienceMs() <= 0; }
+    bool isLeftAlone() const { return !s_isOnline || m_failures >= mostFailures || timeLeftMs() < 0; }
     void leaveAlone() { m_failures = mostFailures; }
 
-    // How long it may still keep silent; not for long before its first answer to a lookup.
-    std::int64_t patienceMs() const { return (m_hasAnswered ? 150'000 : 30'000) - m_silentMs; }
+    // How long who is asked now may keep silent.
+    std::int64_t patienceMs() const { return std::max(shortestPatienceMs, timeLeftMs()); }
+    static constexpr std::int64_t shortestPatienceMs = 30'000;
 
     // Stands in the queue until it is this thread's turn, and keeps the turn while it exists. A thread that
     // has the turn gets it again at once. Without a turn the job was stopped.
@@ -53,9 +55,11 @@ class VQNetworkPacing {
     void waitBeforeRedirect(VQProcessInterface& process) const { process.wait(m_minIntervalMs); }
     void markRequest();
     void markSilence(std::int64_t ms) { m_silentMs += ms; }
+    void endSilence() { m_silentMs = 0; }
     void markFailures(int tries) { m_failures += tries; }
     void markSuccess() { m_failures = 0; }
-    // Without a code no whole answer has come. A busy host gets the pause that it asks for.
+    // Without a code no whole answer has come. A busy host gets the pause that it asks for, as a part of its
+    // silence.
     void markAnswer(long responseCode, long retryAfterSeconds = 0);
 
     const std::string& name() const { return m_name; } // of the service or the host
@@ -63,6 +67,9 @@ class VQNetworkPacing {
   private:
     bool take(VQProcessInterface& process);
     void release();
+
+    // Not much before its first answer to a lookup.
+    std::int64_t timeLeftMs() const { return (m_hasAnswered ? 150'000 : shortestPatienceMs) - m_silentMs; }
 
     std::mutex m_mutex;
     std::condition_variable m_changed;
@@ -73,11 +80,11 @@ class VQNetworkPacing {
     static inline std::atomic<bool> s_isOnline = true;
 
     std::atomic<std::uint32_t> m_minIntervalMs;
-    std::uint32_t m_askedPauseMs = 0;
+    std::atomic<std::uint32_t> m_askedPauseMs = 0;
     std::int64_t m_lastRequestMs = -1; // never
     std::atomic<int> m_failures = 0;
     std::atomic<bool> m_hasAnswered = false;
-    std::atomic<std::int64_t> m_silentMs = 0; // while somebody waited, since the last whole answer
+    std::atomic<std::int64_t> m_silentMs = 0; // while somebody waited, since a request was done
     std::string m_name;
 };
 

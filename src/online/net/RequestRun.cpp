@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
 
 namespace lorimel {
 
@@ -30,11 +31,40 @@ class DownloadMessage {
 
 } // namespace
 
+VQNetworkPacing& VQTagLibNetworkRequestInterfaceGeneric::answeringHost() const {
+    VQNetworkPacing& host = VQNetworkPacing::ofHost(m_request.effectiveURL);
+    return &host == &VQNetworkPacing::ofHost(m_request.url) ? *pacing() : host;
+}
+
+bool VQTagLibNetworkRequestInterfaceGeneric::isSilent(std::int64_t patienceMs) const {
+    const VQNetworkPacing& host = answeringHost();
+    if (&host == pacing()) return m_request.silentMs > patienceMs;
+    // One silent host leaves time for the others behind the same service.
+    constexpr std::int64_t shortestMs = VQNetworkPacing::shortestPatienceMs;
+    const std::int64_t shareMs = std::clamp(patienceMs - shortestMs, shortestMs, host.patienceMs());
+    return host.isLeftAlone() || m_request.silentMs > shareMs;
+}
+
+void VQTagLibNetworkRequestInterfaceGeneric::markOutcome(bool isDone) {
+    VQNetworkPacing& host = answeringHost();
+    const bool isWhole = isDone || m_request.responseCode >= 400;
+    host.markAnswer(isWhole ? m_request.responseCode : 0, m_request.retryAfter);
+    // A redirect to another host is an answer, and who is busy there is waited for here.
+    constexpr long redirect = 302;
+    if (&host != pacing())
+        pacing()->markAnswer(std::max(redirect, m_request.responseCode),
+                             host.isLeftAlone() ? 0 : m_request.retryAfter);
+    // All that a service leads to may be silent, and to be led there takes time, too.
+    constexpr std::int64_t wayMs = 2'000;
+    const std::int64_t silentMs = std::max(m_request.silentMs, host.isLeftAlone() ? wayMs : 0);
+    for (VQNetworkPacing* each : std::set{pacing(), &host})
+        isDone ? each->endSilence() : each->markSilence(silentMs);
+}
+
 bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process, int, bool&) {
     const std::int64_t patienceMs = pacing()->patienceMs();
-    const auto isSilent = [&] { return m_request.silentMs >= patienceMs; };
     m_output.clear();
-    m_request.cancelTest = [&] { return process.isStopRequested() || isSilent(); };
+    m_request.cancelTest = [&] { return process.isStopRequested() || isSilent(patienceMs); };
     m_request.headerSink = [&](std::string_view line) {
         if (isRedirect(line)) pacing()->waitBeforeRedirect(process);
     };
@@ -44,10 +74,12 @@ bool VQTagLibNetworkRequestInterfaceGeneric::perform(VQProcessInterface& process
     m_request.headerSink = nullptr;
     m_request.progressHook = nullptr;
     if (isDone) m_output.swap(m_request.body);
-    if (!isDone && isSilent()) m_request.errorText = "no answer";
-    const bool isWhole = isDone || m_request.responseCode >= 400;
-    pacing()->markSilence(m_request.silentMs);
-    pacing()->markAnswer(isWhole ? m_request.responseCode : 0, m_request.retryAfter);
+    if (!isDone && isSilent(patienceMs)) {
+        m_request.errorText = "no answer";
+        m_request.responseCode = 0;
+        answeringHost().leaveAlone();
+    }
+    markOutcome(isDone);
     return isDone;
 }
 

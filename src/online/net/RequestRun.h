@@ -47,8 +47,15 @@ class VQTagLibNetworkRequestInterfaceGeneric : public VQTagLibNetworkRequestInte
     bool perform(VQProcessInterface& process, int attempt, bool& retry) override;
 
   protected:
+    // Who has to answer: the host in whose queue the request stands, or another one to which that has led.
+    VQNetworkPacing& answeringHost() const;
+
     VQTagLibNetworkRequest& m_request;
     std::string& m_output;
+
+  private:
+    bool isSilent(std::int64_t patienceMs) const; // for longer than it may
+    void markOutcome(bool isDone);
 };
 
 // 0 means both. With the cache alone old results count, too.

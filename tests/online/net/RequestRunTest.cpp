@@ -52,6 +52,7 @@ struct RequestRun : Test {
     std::unique_ptr<Store> store = std::make_unique<Store>("test");
     Result result;
 
+    RequestRun() { VQNetworkPacing::beginLookup(); } // a server may get the port of an earlier one
     ~RequestRun() override { store->clear(); }
 
     NetworkRequestResult run(Lookup& lookup, int flags = 0) {
@@ -171,11 +172,28 @@ TEST_F(RequestRun, HostsGetTheirPauses) {
     };
     EXPECT_EQ(pauseAfter(200), 800);
     EXPECT_EQ(pauseAfter(429, 30), 30'000);
+    EXPECT_EQ(pauseAfter(503, -30), 800) << "a clock that is late";
     EXPECT_EQ(pauseAfter(404), 800);
     EXPECT_EQ(&VQNetworkPacing::ofHost("https://Example.org/a"),
               &VQNetworkPacing::ofHost("https://example.org/b"));
     EXPECT_NE(&VQNetworkPacing::ofHost("https://example.org"),
               &VQNetworkPacing::ofHost("http://example.org"));
+}
+
+TEST_F(RequestRun, PausesAreWaitedForAsLongAsSilence) {
+    const struct {
+        long retryAfter;
+        qint64 slept;
+    } cases[] = {{60, 120'000}, {120, 120'000}, {150, 150'000}, {151, 0}, {1L << 60, 0}};
+    for (const auto& [retryAfter, slept] : cases) {
+        VQNetworkPacing pacing;
+        const qint64 before = clock.slept();
+        for (int song = 0; song < 12 && pacing.wait(process); ++song) {
+            pacing.markAnswer(503, retryAfter);
+            pacing.markRequest();
+        }
+        EXPECT_EQ(clock.slept() - before, slept) << retryAfter;
+    }
 }
 
 TEST_F(RequestRun, AFailedRequestCountsForThePause) {
@@ -255,6 +273,62 @@ TEST_F(SilentHost, GetsAllItsTimeAgainWhenItAnswers) {
         EXPECT_FALSE(ask(u"/silent"_s));
         EXPECT_FALSE(pacing.isLeftAlone());
     }
+}
+
+TEST_F(SilentHost, MayAnswerAfterTheLongestPause) {
+    patient.stepMs = 1'000;
+    server.reply("/busy", {503, "", {{"Retry-After", "150"}}});
+    server.reply("/busy", {200, "body"});
+    EXPECT_FALSE(ask(u"/busy"_s, 30'000));
+    EXPECT_TRUE(ask(u"/busy"_s, 30'000));
+}
+
+TEST_F(SilentHost, BehindAnotherIsLeftAloneItself) {
+    patient.stepMs = 10'000;
+    const HttpServer::Reply silence{200, "", {}, HttpServer::forever};
+    const struct {
+        std::vector<HttpServer::Reply> replies;
+        int requests;
+    } cases[] = {{{silence}, 1},
+                 {{{200, "body"}, {200, "late", {}, 500}, silence}, 3},
+                 {{{503, "", {{"Retry-After", "120"}, {"Connection", "close"}}}}, 2}};
+    for (const auto& [replies, requests] : cases) {
+        HttpServer other;
+        for (const HttpServer::Reply& reply : replies) other.reply("/", reply);
+        const QString path = u"/%1"_s.arg(other.url().section(u':', -1));
+        server.reply(path.toLatin1(), {307, "", {{"Location", other.url().toLatin1()}}});
+        for (int song = 0; song < 12; ++song) ask(path, 30'000);
+        EXPECT_EQ(other.requests().size(), requests);
+        answerAtOnce();
+    }
+}
+
+TEST_F(SilentHost, CostsAnotherItsTimeWhenAllBehindItAreSilent) {
+    patient.stepMs = 10'000;
+    HttpServer others[6];
+    int asked = 0;
+    for (HttpServer& other : others) {
+        other.reply("/", {200, "", {}, HttpServer::forever});
+        server.reply("/to", {307, "", {{"Location", other.url().toLatin1()}}});
+    }
+    for (const HttpServer& other : others) {
+        EXPECT_FALSE(ask(u"/to"_s, 30'000));
+        EXPECT_FALSE(ask(u"/unknown"_s));
+        asked += int(other.requests().size());
+    }
+    EXPECT_EQ(asked, 4);
+    EXPECT_TRUE(pacing.isLeftAlone());
+}
+
+TEST_F(SilentHost, CostsAnotherItsTimeWhenThatKnowsNobodyElse) {
+    HttpServer other;
+    server.reply("/to", {307, "", {{"Location", other.url().toLatin1()}}});
+    VQNetworkPacing::ofHost(other.url().toStdString()).leaveAlone();
+    patient.stepMs = 0;
+    int songs = 0;
+    while (!pacing.isLeftAlone() && ++songs < 100) EXPECT_FALSE(ask(u"/to"_s));
+    EXPECT_GT(songs, 50) << "others may come yet";
+    EXPECT_LT(songs, 100);
 }
 
 TEST_F(SilentHost, KeepsItsTimeWhenAnotherLookupBegins) {

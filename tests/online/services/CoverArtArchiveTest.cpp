@@ -95,6 +95,29 @@ TEST_F(CoverArtArchive, RemembersThatThereIsNoneButNotThatItFailed) {
     EXPECT_EQ(get({"unreachable"}, NetworkRequest_Cache), NetworkRequest_Failed);
 }
 
+TEST_F(CoverArtArchive, ASilentMachineCostsOnlyTheCoversThatItHas) {
+    struct : VQProcessInterfaceStd {
+        bool isStopRequested() override {
+            Clock::sleep(10'000); // is asked ten times a second
+            return false;
+        }
+    } patient;
+    HttpServer silent;
+    silent.reply("/", {200, "", {}, HttpServer::forever});
+    constexpr int albums = 6;
+    for (int album = 0; album < albums; ++album) {
+        const std::string id = std::to_string(album);
+        for (const char* path : {"", "/front-500"})
+            server.reply(QByteArray::fromStdString("/release/" + id + path),
+                         {307, "", {{"Location", silent.url().toLatin1()}}});
+        EXPECT_EQ(VQTagLibNetworkCoverArtGetArtwork(patient, found, {id}), NetworkRequest_Failed);
+    }
+    EXPECT_EQ(silent.requests().size(), 1);
+    EXPECT_EQ(server.requests().size(), 2 * albums);
+    server.reply("/release/other/front-500", {200, picture(Qt::red)});
+    EXPECT_EQ(get({"other"}), NetworkRequest_FromNetwork);
+}
+
 TEST_F(CoverArtArchive, AnAlbumGetsThePictureOfTheFirstServiceThatHasOne) {
     use(lastFm, "0123456789abcdef0123456789abcdef");
     server.reply("/2.0/", {200, "<lfm><album><name>Hits</name><artist>Cher</artist><image size=\"large\">" +

@@ -288,6 +288,8 @@ TEST_F(MusicBrainz, NobodyWaitsLongForWhoFails) {
         std::set<std::string> texts;
         void setError(std::string_view text) override { texts.emplace(text); }
     };
+    HttpServer silent;
+    const QByteArray address = silent.url().toLatin1();
     const struct {
         HttpServer::Reply reply;
         const char* reason;
@@ -303,7 +305,9 @@ TEST_F(MusicBrainz, NobodyWaitsLongForWhoFails) {
         {{200, reply(queen), {}, 0, true}, "Transferred a partial file", 10},
         {{200, reply(std::string(16 << 20, ' '))}, "its answer is too long", 10},
         {{302, "", {{"Location", "/ws/2/artist"}}}, "Number of redirects hit maximum amount", 20},
+        {{302, "", {{"Location", address}}}, "no answer", 12},
     };
+    VQNetworkPacing::ofHost(address.toStdString()).leaveAlone();
     for (const auto& [bad, reason, requests] : cases) {
         HttpServer failing;
         VQSettingSet("Services", "MusicBrainz", failing.url(u""_s).toStdString());
