@@ -53,14 +53,16 @@ bool ServiceRequest::perform(VQProcessInterface& process, int attempt, bool& ret
     VQTagLibNetworkRequestInterfaceGeneric::perform(process, attempt, retry);
     if (m_request.responseCode >= 400) m_output.swap(m_request.body);
     m_failure = failureIn(m_request, m_output, m_replyEnd);
-    // The service cannot help it when a host that it leads to is left alone.
-    const bool isLeftAlone = answeringHost().isLeftAlone();
-    if (m_failure.empty())
+    // The service cannot help it when a host fails that it leads to.
+    VQNetworkPacing& host = answeringHost();
+    if (m_failure.empty()) {
         pacing()->markSuccess();
-    else if (!isLeftAlone)
-        pacing()->markFailures(m_request.tries);
+        host.markSuccess();
+    } else {
+        host.markFailures(m_request.tries);
+    }
     m_isFinal = !isWorthAnotherTry(m_request, m_output);
-    retry = !m_isFinal && !isLeftAlone && !pacing()->isLeftAlone();
+    retry = !m_isFinal && !host.isLeftAlone() && !pacing()->isLeftAlone();
     return m_failure.empty();
 }
 
