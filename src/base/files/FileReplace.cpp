@@ -182,7 +182,7 @@ void FileReplacement::replace(const FileStamp& old, Writers writers) {
         isRead = FileLease(file, FileLease::Everybody).isRefused();
         if (isRead && lease.isWanted()) throw FileInUse();
     }
-    overwrite(old, isRead || writers == DoNotCount);
+    overwrite(old, writers, isRead);
 }
 
 // Only when both have changed their places can nobody have come in between. Whoever waits to write at this
@@ -202,9 +202,9 @@ bool FileReplacement::exchange(const FileStamp& old, const FileLease& lease) {
 }
 
 // Should the disk be full half way, the old bytes get the room of the new file: it is gone with the change.
-void FileReplacement::overwrite(const FileStamp& old, bool sparesNobody) {
+void FileReplacement::overwrite(const FileStamp& old, Writers writers, bool isRead) {
     const VQFileHandle file = m_place.open(O_RDWR);
-    if (!file.isopen() && isUnknownToFileSystem(errno)) return stepInto(old);
+    if (!file.isopen() && isUnknownToFileSystem(errno)) return stepInto(old, writers);
     if (!file.isopen()) throw FileError::ofSystem();
     const std::int64_t size = std::int64_t(m_file.Size());
     FileChange change{size, {{0, FileChange::endOfBlocks(size)}}};
@@ -214,8 +214,9 @@ void FileReplacement::overwrite(const FileStamp& old, bool sparesNobody) {
         if (from->ReadAt(start, target, std::size_t(count)) != std::size_t(count))
             throw FileError::ofSystem();
     };
-    switch (SaveJournal::shared().write(m_place, file, old, std::move(change),
-                                        sparesNobody ? SaveJournal::DoNotCount : SaveJournal::AreSpared)) {
+    switch (SaveJournal::shared().write(
+        m_place, file, old, std::move(change),
+        isRead || writers == DoNotCount ? SaveJournal::DoNotCount : SaveJournal::AreSpared)) {
         case SaveJournal::Result::Written:
             return;
         case SaveJournal::Result::InUse:
@@ -226,19 +227,32 @@ void FileReplacement::overwrite(const FileStamp& old, bool sparesNobody) {
 }
 
 // For disks that take whole files only. The song has a name that people see until it is no longer needed.
-void FileReplacement::stepInto(const FileStamp& old) {
+// Whoever waits to write gets the old file, as with an exchange.
+void FileReplacement::stepInto(const FileStamp& old, Writers writers) {
     FileReplacement beside(m_place, NewFile);
     beside.copy(m_file);
     const FilePlace aside = placeForOld(m_place);
     const int folder = m_place.folder();
     const char *name = m_place.name().c_str(), *asideName = aside.name().c_str();
-    if (!moveToFreeName(folder, name, folder, asideName)) throw FileError::ofSystem();
-    try {
-        if (!aside.stamp().hasSameBytes(old)) throw FileInUse();
-        beside.create();
-    } catch (const FileError&) {
-        moveToFreeName(folder, asideName, folder, name);
-        throw;
+    {
+        const VQFileHandle file = m_place.open(O_RDONLY);
+        const FileLease lease(file, FileLease::Writers);
+        if (lease.isRefused() && writers == ComeFirst) throw FileInUse();
+        const auto expectNobody = [&] {
+            if (lease.isWanted() || !aside.stamp().hasSameBytes(old)) throw FileInUse();
+        };
+        if (!moveToFreeName(folder, name, folder, asideName)) throw FileError::ofSystem();
+        bool isReplaced = false;
+        try {
+            expectNobody();
+            beside.create();
+            isReplaced = true;
+            expectNobody();
+        } catch (const FileError&) {
+            if (isReplaced) unlinkat(folder, name, 0);
+            moveToFreeName(folder, asideName, folder, name);
+            throw;
+        }
     }
     unlinkat(folder, asideName, 0);
 }

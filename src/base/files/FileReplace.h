@@ -48,8 +48,8 @@ class FileReplacement {
     bool makeName();
     bool linkAs(const std::string& name) const;
     bool exchange(const FileStamp& old, const FileLease& lease);
-    void overwrite(const FileStamp& old, bool sparesNobody);
-    void stepInto(const FileStamp& old);
+    void overwrite(const FileStamp& old, Writers writers, bool isRead);
+    void stepInto(const FileStamp& old, Writers writers);
 
     const FilePlace& m_place;
     VQFileHandle m_file;

@@ -50,7 +50,9 @@ Song finishSong(const SaveLogEntry& entry, const std::string& path) {
         const SaveLogEntry::Find found = entry.lookAt(file);
         if (found == SaveLogEntry::Torn || found == SaveLogEntry::TooLong)
             return finishCutOff(entry, found, file) ? Song::Finished : Song::CutOff;
-        return isCertain ? Song::Finished : Song::NotThere;
+        // Disks that come back may give a number to another song.
+        const bool isSettled = path == entry.path || (isCertain && found != SaveLogEntry::Other);
+        return isSettled ? Song::Finished : Song::NotThere;
     } catch (const FileError&) {
         return song;
     }

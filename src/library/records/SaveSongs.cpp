@@ -6,6 +6,7 @@
 #include "files/FileAccess.h"
 #include "files/FileOperations.h"
 #include "files/Path.h"
+#include "files/SaveJournal.h"
 #include "jobs/Job.h"
 #include "records/RenameSongs.h"
 #include "records/SongJobs.h"
@@ -125,6 +126,7 @@ SavedSongs saveSongs(VQProcessInterface& job, QList<Song> songs, const std::func
 void bringToDisk(SavedSongs& saved, const QList<Song>& before) {
     const std::set<std::uint64_t> refused = saved.disks.sync();
     if (refused.empty()) return;
+    SaveJournal::shared().bringSongsToDisk(); // or it gives up, until the disk is back
     for (qsizetype i = 0; i < before.size(); ++i) {
         Song& song = saved.songs[i];
         // The time of the file tells nothing: it stands still once the system has write-protected the disk.

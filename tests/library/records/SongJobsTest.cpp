@@ -127,6 +127,19 @@ TEST_F(SongJobs, BringBackTheEditsThatTheDiskHasNotTaken) {
     EXPECT_TRUE(QFile::exists(folder.path(u"1.mp3"_s))) << "no new name for what may be lost";
 }
 
+// The time of a file stands still once the system has write-protected its disk.
+TEST_F(SongJobs, BringBackEditsOfAFileWithTheSameTime) {
+    const std::string file = make(u"1.mp3"_s);
+    QList<Song> before = {Song::read(file)};
+    before[0].set("title", u"New"_s);
+    SavedSongs saved{.songs = {Song::read(file)}, .saved = 1};
+    saved.disks.add(FilePlace(file), before[0].stamp().device);
+    isDiskBroken = true;
+    bringToDisk(saved, before);
+    isDiskBroken = false;
+    EXPECT_TRUE(saved.songs[0].isEdited());
+}
+
 TEST_F(SongJobs, OpenFoldersOnce) {
     for (const char* name : {"10.mp3", "9.flac", "Sub/b.m4a"}) make(QString::fromUtf8(name));
     folder.write(u"broken.mp3"_s, "\x89PNG\r\n\x1a\n");

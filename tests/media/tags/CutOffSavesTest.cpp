@@ -385,7 +385,7 @@ TEST_F(CutOffSavesDeathTest, HarmNoSongWhoeverElseIsThere) {
         Chance chance(seed);
         makeSongs(chance);
         RecordedDisk::keepWholeSeconds(chance() % 4 == 0);
-        RecordedDisk::writeBlocksElsewhere(chance() % 4 == 0);
+        RecordedDisk::behaveLike(RecordedDisk::Kind(chance() % 4));
         const bool areOthersThere = chance() % 2;
         run(chance, 1 + chance() % 60, areOthersThere, [&] {
             for (int count = 0; count < 4; ++count) {
@@ -400,6 +400,6 @@ TEST_F(CutOffSavesDeathTest, HarmNoSongWhoeverElseIsThere) {
         steps += memory.steps;
     }
     RecordedDisk::keepWholeSeconds(false);
-    RecordedDisk::writeBlocksElsewhere(false);
+    RecordedDisk::behaveLike(RecordedDisk::Ext4);
     std::printf("%u saves of 4 songs from SEED=%u, %ld steps\n", count, first, long(steps));
 }

@@ -19,6 +19,7 @@
 #include <vector>
 
 #include "files/FilePlace.h"
+#include "files/SystemFolders.h"
 
 using namespace lorimel;
 
@@ -75,7 +76,7 @@ bool failsNextFlush = false;
 int refusedWrites = 0;
 bool isPartTaken = false;
 bool isExchanged = false; // by the last change
-bool isBtrfs = false;
+RecordedDisk::Kind kind = RecordedDisk::Ext4;
 
 std::int64_t clockStart = 0; // of a disk with whole seconds
 
@@ -103,6 +104,11 @@ std::string contentOf(int file) {
     std::string bytes(std::size_t(FileStamp(file, "").size), '\0');
     bytes.resize(std::size_t(std::max(0L, syscall(SYS_pread64, file, bytes.data(), bytes.size(), 0L))));
     return bytes;
+}
+
+bool isInLogs(int folder) {
+    static const std::string logs = VQAppSupportFolder("Saving");
+    return FilePlace::pathOf(VQFileHandle(int(syscall(SYS_dup, folder)))) == logs;
 }
 
 // Does it and remembers it.
@@ -165,7 +171,24 @@ int syncfs(int) noexcept {
 int renameat2(int from, const char* name, int to, const char* newName, unsigned flags) noexcept {
     const bool isExchange = flags == RENAME_EXCHANGE;
     if (!std::exchange(isExchanged, isExchange) || !isExchange) step();
+    errno = EINVAL;
+    if (isExchange && kind >= RecordedDisk::Stick) return -1;
     return int(syscall(SYS_renameat2, from, name, to, newName, flags));
+}
+
+// With such a folder only songs are opened, and the log.
+int openat(int folder, const char* name, int flags, ...) {
+    va_list arguments;
+    va_start(arguments, flags);
+    const mode_t mode = va_arg(arguments, mode_t);
+    va_end(arguments);
+    const bool isNameless = (flags & O_TMPFILE) == O_TMPFILE,
+               isChange = (flags & O_ACCMODE) == O_RDWR && !(flags & O_CREAT);
+    errno = EOPNOTSUPP;
+    if (!isInStep && folder != AT_FDCWD && !isInLogs(folder) &&
+        ((isNameless && kind >= RecordedDisk::Stick) || (isChange && kind == RecordedDisk::Share)))
+        return -1;
+    return int(syscall(SYS_openat, folder, name, flags, mode));
 }
 
 int fcntl(int file, int command, ...) {
@@ -182,8 +205,9 @@ int ioctl(int file, unsigned long request, ...) noexcept {
     va_start(arguments, request);
     void* const argument = va_arg(arguments, void*);
     va_end(arguments);
-    if (isBtrfs && request == BTRFS_IOC_GET_FEATURES) return 0;
-    if (!isBtrfs || request != FICLONE) return int(syscall(SYS_ioctl, file, request, argument));
+    if (kind == RecordedDisk::Btrfs && request == BTRFS_IOC_GET_FEATURES) return 0;
+    if (kind != RecordedDisk::Btrfs || request != FICLONE)
+        return int(syscall(SYS_ioctl, file, request, argument));
     const std::string bytes = contentOf(int(reinterpret_cast<std::intptr_t>(argument)));
     return syscall(SYS_pwrite64, file, bytes.data(), bytes.size(), 0L) == long(bytes.size()) ? 0 : -1;
 }
@@ -245,8 +269,8 @@ void RecordedDisk::forget(int file) {
     files.erase(keyOf(file, ""));
 }
 
-void RecordedDisk::writeBlocksElsewhere(bool elsewhere) {
-    isBtrfs = elsewhere;
+void RecordedDisk::behaveLike(Kind wanted) {
+    kind = wanted;
 }
 
 void RecordedDisk::keepWholeSeconds(bool keep) {

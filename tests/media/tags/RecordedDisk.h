@@ -26,8 +26,10 @@ class RecordedDisk {
     // The next one reports that the last bytes have not arrived.
     static void failNextFlush();
 
-    // Whether it behaves like btrfs.
-    static void writeBlocksElsewhere(bool elsewhere);
+    // A stick knows no file without a name and no exchange of names, and on some shares only whole files can
+    // be written.
+    enum Kind { Ext4, Btrfs, Stick, Share };
+    static void behaveLike(Kind kind);
 
     // Whether it notes whole seconds only. They pass quickly there.
     static void keepWholeSeconds(bool keep);

@@ -130,7 +130,7 @@ TEST_F(TagFileStreamTest, AFullDiskChangesNothing) {
 
 // Some disks need room for each changed block, and for the old one again.
 TEST_F(TagFileStreamTest, WhereBlocksAreWrittenElsewhereAFullDiskNeedsNoRoomForTheOldOnes) {
-    RecordedDisk::writeBlocksElsewhere(true);
+    RecordedDisk::behaveLike(RecordedDisk::Btrfs);
     const ino_t old = status().st_ino;
     const auto edit = [&](long length) {
         TagFileStream stream(path);
@@ -148,9 +148,24 @@ TEST_F(TagFileStreamTest, WhereBlocksAreWrittenElsewhereAFullDiskNeedsNoRoomForT
     RecordedDisk::fillUp(0);
     edit(200'000);
     RecordedDisk::record({});
-    RecordedDisk::writeBlocksElsewhere(false);
+    RecordedDisk::behaveLike(RecordedDisk::Ext4);
     EXPECT_TRUE(read() == content.first(600) + QByteArray(200'000, 'n') + content.mid(200'600));
     EXPECT_NE(status().st_ino, old);
+}
+
+TEST_F(TagFileStreamTest, SavesOnDisksThatKnowNoExchangeOfNames) {
+    for (const auto disk : {RecordedDisk::Stick, RecordedDisk::Share}) {
+        const ino_t old = status().st_ino;
+        const QByteArray before = read();
+        RecordedDisk::behaveLike(disk);
+        TagFileStream stream(path);
+        stream.insert("longer head", 0, 4);
+        stream.commit();
+        RecordedDisk::behaveLike(RecordedDisk::Ext4);
+        EXPECT_TRUE(read() == "longer head" + before.mid(4));
+        EXPECT_EQ(status().st_ino == old, disk == RecordedDisk::Stick);
+        EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files | QDir::Hidden), QStringList{u"song"_s});
+    }
 }
 
 // The disk took everything, the end of the file was cut off, and then the last bytes did not arrive.
