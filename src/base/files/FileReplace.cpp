@@ -206,6 +206,8 @@ void FileReplacement::overwrite(const FileStamp& old, Writers writers, bool isRe
     const VQFileHandle file = m_place.open(O_RDWR);
     if (!file.isopen() && isUnknownToFileSystem(errno)) return stepInto(old, writers);
     if (!file.isopen()) throw FileError::ofSystem();
+    // Network disks may set the time of a file some seconds after somebody has written it.
+    const FileStamp now = writers == DoNotCount ? FileStamp(file) : old;
     const std::int64_t size = std::int64_t(m_file.Size());
     FileChange change{size, {{0, FileChange::endOfBlocks(size)}}};
     change.read = [from = std::make_shared<VQFileHandle>(std::move(m_file))](std::int64_t start, char* target,
@@ -215,7 +217,7 @@ void FileReplacement::overwrite(const FileStamp& old, Writers writers, bool isRe
             throw FileError::ofSystem();
     };
     switch (SaveJournal::shared().write(
-        m_place, file, old, std::move(change),
+        m_place, file, now, std::move(change),
         isRead || writers == DoNotCount ? SaveJournal::DoNotCount : SaveJournal::AreSpared)) {
         case SaveJournal::Result::Written:
             return;
@@ -231,6 +233,7 @@ void FileReplacement::overwrite(const FileStamp& old, Writers writers, bool isRe
 void FileReplacement::stepInto(const FileStamp& old, Writers writers) {
     FileReplacement beside(m_place, NewFile);
     beside.copy(m_file);
+    bringToDisk(beside.m_file);
     const FilePlace aside = placeForOld(m_place);
     const int folder = m_place.folder();
     const char *name = m_place.name().c_str(), *asideName = aside.name().c_str();
@@ -238,6 +241,7 @@ void FileReplacement::stepInto(const FileStamp& old, Writers writers) {
         const VQFileHandle file = m_place.open(O_RDONLY);
         const FileLease lease(file, FileLease::Writers);
         if (lease.isRefused() && writers == ComeFirst) throw FileInUse();
+        takeOverOwner(file, beside.m_file);
         const auto expectNobody = [&] {
             if (lease.isWanted() || !aside.stamp().hasSameBytes(old)) throw FileInUse();
         };

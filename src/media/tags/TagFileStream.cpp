@@ -239,7 +239,7 @@ void TagFileStream::commit() {
     if (m_length > shortFile) keepSmallMoves();
     if (movedLength() > 0 || !overwrite()) replace();
     reopen();
-    if (!isOpen()) throw FileError("The disk does not answer."); // nor has it taken anything
+    if (!isOpen()) throw FileError::ofSystem(); // nor has the disk taken anything
 }
 
 void TagFileStream::commitRepair(const Check& isGood) {

@@ -85,6 +85,29 @@ TEST_F(SaveJournalTest, TakesBackOnlyWhatNobodyElseHasChanged) {
     }
 }
 
+// On some disks there may be less of a file than its length says. What stands at such an end is never asked.
+TEST_F(SaveJournalTest, TheEndCountsOnlyWhenAllInFrontOfItIsNew) {
+    const QByteArray shorter = saved.first(3 * blockSize), lost = block('?');
+    const struct {
+        const char* what;
+        QByteArray version, found, expected;
+    } cases[] = {
+        {"longer, and nothing else was written", saved, old + lost, old},
+        {"longer, and some was written", saved, saved.first(blockSize) + old.mid(blockSize) + lost, old},
+        {"only its end was to be cut off", shorter, shorter + lost, shorter},
+        {"not to be cut off yet", shorter,
+         old.first(blockSize) + saved.mid(blockSize, 2 * blockSize) + old.mid(3 * blockSize), old},
+    };
+    for (const auto& [what, version, found, expected] : cases) {
+        folder.write(u"music/song"_s, old);
+        saveAndKill({song}, {version});
+        folder.write(u"music/song"_s, found);
+        startAnew();
+        EXPECT_EQ(folder.read(u"music/song"_s), expected) << what;
+        EXPECT_TRUE(std::filesystem::is_empty(logs)) << what;
+    }
+}
+
 // A song was on the disk before it was saved again.
 TEST_F(SaveJournalTest, OnlyTheLastSaveOfASongCounts) {
     const QByteArray partlyBack = old.first(blockSize) + saved.mid(blockSize);

@@ -154,6 +154,7 @@ TEST_F(TagFileStreamTest, WhereBlocksAreWrittenElsewhereAFullDiskNeedsNoRoomForT
 }
 
 TEST_F(TagFileStreamTest, SavesOnDisksThatKnowNoExchangeOfNames) {
+    chmod(path.c_str(), 0640);
     for (const auto disk : {RecordedDisk::Stick, RecordedDisk::Share}) {
         const ino_t old = status().st_ino;
         const QByteArray before = read();
@@ -164,6 +165,7 @@ TEST_F(TagFileStreamTest, SavesOnDisksThatKnowNoExchangeOfNames) {
         RecordedDisk::behaveLike(RecordedDisk::Ext4);
         EXPECT_TRUE(read() == "longer head" + before.mid(4));
         EXPECT_EQ(status().st_ino == old, disk == RecordedDisk::Stick);
+        EXPECT_EQ(status().st_mode & 07777, 0640u);
         EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files | QDir::Hidden), QStringList{u"song"_s});
     }
 }
