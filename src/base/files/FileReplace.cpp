@@ -190,6 +190,9 @@ void FileReplacement::replace(const FileStamp& old, Writers writers) {
 // network disks delete the old one first, and then refuse.
 bool FileReplacement::exchange(const FileStamp& old, const FileLease& lease) {
     if (!makeName()) return false;
+    // Whoever saves the song next must not find a writer.
+    const int reader = ::open(FilePlace::linkTo(m_file).c_str(), O_RDONLY | O_CLOEXEC);
+    if (reader >= 0) m_file.Reset(reader);
     if (m_place.stamp() != old) throw FileInUse();
     const int folder = m_place.folder();
     const char *name = m_place.name().c_str(), *newName = m_name.c_str();
