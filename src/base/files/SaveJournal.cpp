@@ -36,7 +36,10 @@ bool takeBack(const VQFileHandle& file, std::string_view log, std::int64_t place
 bool makeRoom(const FilePlace& place, const VQFileHandle& file, std::int64_t size) {
     if (size <= std::int64_t(file.Size())) return true;
     if (ftruncate(file.descriptor(), size) != 0) return false;
-    fsync(VQFileHandle(openat(place.folder(), ".", O_RDONLY | O_CLOEXEC)).descriptor());
+    const VQFileHandle folder(openat(place.folder(), ".", O_RDONLY | O_CLOEXEC));
+    static auto* const turn = new std::mutex; // FAT does not wait for what others are just writing
+    const std::lock_guard lock(*turn);
+    fsync(folder.descriptor());
     return true;
 }
 
