@@ -60,8 +60,8 @@ bool FileChange::write(const VQFileHandle& file) const {
             if (!file.WriteAt(start + rest, {buffer.data(), std::size_t(count)})) return false;
         }
     }
-    if (size < sizeBefore && fdatasync(file.descriptor()) != 0) return false;
-    return file.Flush() && (size == sizeBefore || ftruncate(file.descriptor(), size) == 0);
+    if (size < sizeBefore && !file.Sync()) return false;
+    return file.Flush() && (size == sizeBefore || file.SetSize(size));
 }
 
 // No other file system knows this question, and a network disk need not be asked.

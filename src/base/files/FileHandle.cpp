@@ -9,6 +9,7 @@
 #include <atomic>
 #include <cerrno>
 #include <chrono>
+#include <mutex>
 #include <thread>
 
 #include "files/SystemPath.h"
@@ -34,6 +35,11 @@ std::size_t transfer(std::size_t count, Call call) {
         done += step;
     }
     return done;
+}
+
+std::mutex& lengths() {
+    static auto* const mutex = new std::mutex;
+    return *mutex;
 }
 
 // A file that somebody else may be writing is not emptied.
@@ -88,6 +94,16 @@ bool VQFileHandle::WriteAt(std::int64_t offset, std::string_view bytes) const {
 
 bool VQFileHandle::Flush() const {
     return close(dup(m_descriptor)) == 0;
+}
+
+bool VQFileHandle::Sync() const {
+    const std::lock_guard turn(lengths());
+    return fdatasync(m_descriptor) == 0;
+}
+
+bool VQFileHandle::SetSize(std::int64_t size) const {
+    const std::lock_guard turn(lengths());
+    return ftruncate(m_descriptor, size) == 0;
 }
 
 std::int64_t VQFileHandle::Seek(std::uint64_t offset) {

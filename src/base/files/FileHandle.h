@@ -36,6 +36,11 @@ class VQFileHandle {
     // Some network folders tell only here that a disk is full or a share used up. It costs nothing elsewhere.
     bool Flush() const;
 
+    // For songs that are changed in their places, one after the other: FAT would bring a part of a new length
+    // to the disk while it is made, and whoever changes that again makes Linux write-protect the disk.
+    bool Sync() const;
+    bool SetSize(std::int64_t size) const;
+
     std::int64_t Seek(std::uint64_t offset);
     std::int64_t Skip(std::int64_t offset);
     std::uint64_t Tell() const;

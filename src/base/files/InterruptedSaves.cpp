@@ -23,8 +23,7 @@ enum class Song { Finished, NotThere, CutOff }; // as long as its disk does not 
 
 // What the disk has just taken counts, and not what the system remembers of it.
 bool isOnDisk(const VQFileHandle& file) {
-    return fdatasync(file.descriptor()) == 0 &&
-           posix_fadvise(file.descriptor(), 0, 0, POSIX_FADV_DONTNEED) == 0;
+    return file.Sync() && posix_fadvise(file.descriptor(), 0, 0, POSIX_FADV_DONTNEED) == 0;
 }
 
 // False when the disk does not take it.

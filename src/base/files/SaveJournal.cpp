@@ -35,11 +35,8 @@ bool takeBack(const VQFileHandle& file, std::string_view log, std::int64_t place
 // all of that to the disk but for the new length.
 bool makeRoom(const FilePlace& place, const VQFileHandle& file, std::int64_t size) {
     if (size <= std::int64_t(file.Size())) return true;
-    if (ftruncate(file.descriptor(), size) != 0) return false;
-    const VQFileHandle folder(openat(place.folder(), ".", O_RDONLY | O_CLOEXEC));
-    static auto* const turn = new std::mutex; // FAT does not wait for what others are just writing
-    const std::lock_guard lock(*turn);
-    fsync(folder.descriptor());
+    if (!file.SetSize(size)) return false;
+    VQFileHandle(openat(place.folder(), ".", O_RDONLY | O_CLOEXEC)).Sync();
     return true;
 }
 
@@ -69,7 +66,7 @@ SaveJournal::Result SaveJournal::write(const FilePlace& place, const VQFileHandl
     const bool isBehind = begin(place, stamp);
     bool isWhole = true;
     const auto end = qScopeGuard([&] { leave(isWhole); });
-    if (isBehind && fdatasync(file.descriptor()) != 0) throw FileError::ofSystem();
+    if (isBehind && !file.Sync()) throw FileError::ofSystem();
     const FileLease lease(file, FileLease::Everybody);
     if (lease.isRefused() && others == AreSpared) return Result::InUse;
     SaveLog* log = nullptr;

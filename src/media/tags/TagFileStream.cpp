@@ -268,16 +268,19 @@ void TagFileStream::reserve() {
     if (FileStamp(m_file) != m_stamp) throw FileInUse();
 }
 
-// What has no room at home together with others comes after them.
 void TagFileStream::replace() {
-    for (const auto kind : {FileReplacement::OfOldFile, FileReplacement::OfOldFileAlone}) try {
-            reserve();
-            FileReplacement replacement(*m_place, kind);
-            writeAllTo(replacement);
-            return replaceBy(replacement);
-        } catch (const HomeIsFull&) {
-            if (kind == FileReplacement::OfOldFileAlone) throw;
-        }
+    const auto write = [this](FileReplacement::Kind kind) {
+        FileReplacement replacement(*m_place, kind);
+        writeAllTo(replacement);
+        replaceBy(replacement);
+    };
+    try {
+        write(FileReplacement::OfOldFile);
+    } catch (const HomeIsFull&) { // together with others
+        release();
+        reserve();
+        write(FileReplacement::OfOldFileAlone);
+    }
 }
 
 void TagFileStream::replaceBy(FileReplacement& replacement) {
