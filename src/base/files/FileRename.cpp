@@ -39,9 +39,12 @@ bool isUnknownToFileSystem(int error) {
 bool moveToFreeName(int from, const char* name, int to, const char* newName) {
     if (renameat2(from, name, to, newName, RENAME_NOREPLACE) == 0) return true;
     if (!isUnknownToFileSystem(errno)) return false;
+    // A disk that has not answered may have done it all the same: then this is the only name that is left.
     const auto takeBack = [&] {
         const int error = errno;
-        unlinkat(to, newName, 0);
+        const bool isRefused =
+            error == EACCES || error == EPERM || error == EROFS || error == EBUSY || error == EEXIST;
+        if (isRefused) unlinkat(to, newName, 0);
         errno = error;
         return false;
     };

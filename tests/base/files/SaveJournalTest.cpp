@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -18,6 +19,7 @@ using namespace lorimel;
 namespace {
 
 constexpr int blockSize = FileChange::blockSize;
+bool areBirthsKnown = true;
 
 QByteArray block(char letter) {
     return QByteArray(blockSize, letter);
@@ -62,6 +64,13 @@ class SaveJournalTest : public testing::Test {
 };
 
 } // namespace
+
+// The program calls this instead of that of the system.
+extern "C" int statx(int folder, const char* name, int flags, unsigned mask, struct statx* status) noexcept {
+    const int result = int(syscall(SYS_statx, folder, name, flags, mask, status));
+    if (result == 0 && !areBirthsKnown) status->stx_mask &= ~STATX_BTIME;
+    return result;
+}
 
 TEST_F(SaveJournalTest, TakesBackOnlyWhatNobodyElseHasChanged) {
     const struct {
@@ -148,6 +157,18 @@ TEST_F(SaveJournalTest, WaitsForADiskThatIsAway) {
     journal.finishInterrupted(song.toStdString());
     EXPECT_EQ(folder.read(u"music/song"_s), old);
     EXPECT_TRUE(std::filesystem::is_empty(logs));
+}
+
+TEST_F(SaveJournalTest, FindsASongByItsPathWhereNothingElseStays) {
+    areBirthsKnown = false;
+    saveAndKill();
+    ASSERT_TRUE(QDir().rename(folder.path(u"music"_s), folder.path(u"away"_s)));
+    SaveJournal journal(logs);
+    journal.finishInterrupted();
+    folder.write(u"music/song"_s, saved.first(old.size()));
+    journal.finishInterrupted(song.toStdString());
+    areBirthsKnown = true;
+    EXPECT_EQ(folder.read(u"music/song"_s), old);
 }
 
 TEST_F(SaveJournalTest, TellsThatASongIsStillCutOff) {
