@@ -96,6 +96,16 @@ TEST(FileMark, BelievesNoNumberWithoutATimeOfBirth) {
     }
 }
 
+TEST(FileMark, ASongThatNobodyHasWrittenIsNoOtherOne) {
+    FileMark mark{"song", {}, 50, 100}, now = mark;
+    now.stamp.number = 7; // as on a disk that comes back
+    EXPECT_TRUE(mark.isOfSameSong(now));
+    now.stamp.writtenAt = 40;
+    EXPECT_FALSE(mark.isOfSameSong(now));
+    now.stamp.writtenAt = 60;
+    EXPECT_TRUE(mark.isOfSameSong(now));
+}
+
 TEST_P(SavingAgain, LeavesTheSongToWhoeverWritesIt) {
     const QByteArray before = folder.read(name);
     const std::string otherName = folder.path(u"other"_s).toStdString();
