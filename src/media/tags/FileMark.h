@@ -22,7 +22,9 @@ struct FileMark {
     // change the tags. The sound is the same then, but that of another song can be as long: one that nobody
     // has written since, and that was another one then.
     bool isOfSameSong(const FileMark& now) const {
-        const bool isNew = now.stamp.madeAt > openedAt, isWritten = now.stamp.writtenAt > openedAt,
+        constexpr std::int64_t longestStep = 2'000'000'000; // some disks keep only every other second
+        const bool isNew = now.stamp.madeAt > openedAt,
+                   isWritten = now.stamp.writtenAt > openedAt - longestStep,
                    isAsBefore = now.stamp.size == stamp.size && now.stamp.writtenAt == stamp.writtenAt,
                    isSame = now.stamp.madeAt == stamp.madeAt &&
                             (now.stamp.id() == stamp.id() || isWritten || isAsBefore);
