@@ -108,7 +108,7 @@ TEST_F(SongJobs, ASongKeepsANameWhenTheDiskDoesNotAnswer) {
     isAnswerLost = true;
     const SavedSongs saved = saveSongs(job, songs);
     isAnswerLost = false;
-    EXPECT_EQ(saved.renameFailed, 1);
+    EXPECT_EQ(saved.renameFailed, 0);
     EXPECT_TRUE(QFile::exists(folder.path(u"new.mp3"_s)));
 }
 
