@@ -39,16 +39,20 @@ bool isUnknownToFileSystem(int error) {
 bool moveToFreeName(int from, const char* name, int to, const char* newName) {
     if (renameat2(from, name, to, newName, RENAME_NOREPLACE) == 0) return true;
     if (!isUnknownToFileSystem(errno)) return false;
+    // A disk that has not answered may have done it all the same. Then the new name is the only one that is
+    // left, and nobody takes it back.
+    const auto isRefused = [] {
+        return errno == EACCES || errno == EPERM || errno == EROFS || errno == EBUSY || errno == EEXIST;
+    };
     const auto takeBack = [&] {
         const int error = errno;
-        unlinkat(to, newName, 0);
+        if (isRefused()) unlinkat(to, newName, 0);
         errno = error;
         return false;
     };
     // The file system knows no such promise, but a second link never replaces anything either.
-    // On a network disk the request may have come twice: then the old name is gone already.
     if (linkat(from, name, to, newName, 0) == 0)
-        return unlinkat(from, name, 0) == 0 || errno == ENOENT || takeBack();
+        return unlinkat(from, name, 0) == 0 || !isRefused() || takeBack();
     if (errno != EPERM && !isUnknownToFileSystem(errno)) return false;
     // Without links an empty file keeps the name free.
     const VQFileHandle empty(openat(to, newName, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));

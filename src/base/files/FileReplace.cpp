@@ -66,12 +66,14 @@ void bringToDisk(const VQFileHandle& file) {
 } // namespace
 
 FileReplacement::FileReplacement(const FilePlace& place, Kind kind, unsigned mode) : m_place(place) {
+    if (kind == OfOldFileAlone) waitForRoomAtHome(kind);
     // Without a name nothing is left when the program is killed.
     m_file.Reset(openat(place.folder(), ".", O_TMPFILE | O_RDWR | O_CLOEXEC, mode));
     if (m_file.isopen()) return;
     if (isFull(errno)) throw FileError::ofSystem();
     if (kind != NewFile) {
-        openAtHome(kind);
+        waitForRoomAtHome(kind);
+        openAtHome();
         return;
     }
     makeName();
@@ -81,16 +83,21 @@ FileReplacement::FileReplacement(const FilePlace& place, Kind kind, unsigned mod
     throw isFull(errno) ? FileError::ofSystem() : FileError("The folder takes no new file.");
 }
 
-// A power failure may leave a stick with a file that shares its blocks with songs, and whoever deletes it
-// harms them.
-void FileReplacement::openAtHome(Kind kind) {
+void FileReplacement::waitForRoomAtHome(Kind kind) {
     static auto* const room = new std::shared_mutex;
+    if (m_roomAtHome || m_allRoomAtHome) return;
     if (kind == OfOldFileAlone) {
         m_allRoomAtHome = std::unique_lock(*room);
         SaveJournal::shared().bringSongsToDisk();
     } else {
         m_roomAtHome = std::shared_lock(*room);
     }
+}
+
+// A power failure may leave a stick with a file that shares its blocks with songs, and whoever deletes it
+// harms them.
+void FileReplacement::openAtHome() {
+    m_isAtHome = true;
     const std::string home = VQAppSupportFolder({});
     m_file.Reset(::open(home.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600));
     if (m_file.isopen()) return;
@@ -101,7 +108,7 @@ void FileReplacement::openAtHome(Kind kind) {
 }
 
 void FileReplacement::refuse() const {
-    if (isAtHome()) throw HomeIsFull();
+    if (m_isAtHome) throw HomeIsFull();
     throw FileError::ofSystem();
 }
 
@@ -170,12 +177,12 @@ void FileReplacement::copy(const VQFileHandle& original) {
 }
 
 void FileReplacement::replace(const FileStamp& old, Writers writers) {
-    if (!isAtHome()) bringToDisk(m_file);
+    if (!m_isAtHome) bringToDisk(m_file);
     bool isRead = false;
     {
         const VQFileHandle file = m_place.open(O_RDONLY);
         if (!file.isopen()) throw FileError::ofSystem();
-        const bool canReplace = !isAtHome() && statusOf(file).st_nlink == 1 && takeOverOwner(file, m_file);
+        const bool canReplace = !m_isAtHome && statusOf(file).st_nlink == 1 && takeOverOwner(file, m_file);
         const FileLease lease(file, FileLease::Writers);
         if (lease.isRefused() && writers == ComeFirst) throw FileInUse();
         if (canReplace && exchange(old, lease)) return;
@@ -209,6 +216,7 @@ void FileReplacement::overwrite(const FileStamp& old, Writers writers, bool isRe
     const VQFileHandle file = m_place.open(O_RDWR);
     if (!file.isopen() && isUnknownToFileSystem(errno)) return stepInto(old, writers);
     if (!file.isopen()) throw FileError::ofSystem();
+    waitForRoomAtHome(OfOldFile);
     // Network disks may set the time of a file some seconds after somebody has written it.
     const FileStamp now = writers == DoNotCount ? FileStamp(file) : old;
     const std::int64_t size = std::int64_t(m_file.Size());

@@ -14,8 +14,9 @@ class FileLease;
 // old file is as it was.
 class FileReplacement {
   public:
-    // Where a file cannot be without a name, one that takes the place of another lies at home. Many share the
-    // room there; `Alone` waits until it is the only one, and until no log needs room either.
+    // Where a file cannot be without a name, one that takes the place of another lies at home, and where it
+    // cannot exchange its name, the log does. Many share the room there; `Alone` waits until it is the only
+    // one, and until no other log needs room either.
     enum Kind { OfOldFile, OfOldFileAlone, NewFile };
     explicit FileReplacement(const FilePlace& place, Kind kind = OfOldFile, unsigned mode = 0600);
     ~FileReplacement();
@@ -43,8 +44,8 @@ class FileReplacement {
     static void removeLeftover(const std::string& path);
 
   private:
-    void openAtHome(Kind kind);
-    bool isAtHome() const { return m_roomAtHome || m_allRoomAtHome; }
+    void waitForRoomAtHome(Kind kind);
+    void openAtHome();
     bool makeName();
     bool linkAs(const std::string& name) const;
     bool exchange(const FileStamp& old, const FileLease& lease);
@@ -54,6 +55,7 @@ class FileReplacement {
     const FilePlace& m_place;
     VQFileHandle m_file;
     std::string m_name; // a hidden one beside the old file, while it has that
+    bool m_isAtHome = false;
     std::shared_lock<std::shared_mutex> m_roomAtHome;
     std::unique_lock<std::shared_mutex> m_allRoomAtHome;
 };

@@ -57,6 +57,11 @@ Song finishSong(const SaveLogEntry& entry, const std::string& path) {
     }
 }
 
+// Some disks know no births and number their files anew each time.
+std::int64_t markOfPath(const std::string& path) {
+    return std::int64_t(std::hash<std::string>()(path));
+}
+
 } // namespace
 
 InterruptedSaves::InterruptedSaves(std::string folder) : m_folder(std::move(folder)) {}
@@ -74,14 +79,15 @@ bool InterruptedSaves::finish(const std::string& path, const NameOfLog& ownLog) 
     for (const std::string& name : logs) {
         const auto waiting = m_waiting.find(name);
         const bool isFirstTime = song.empty() || waiting == m_waiting.end();
-        if (isFirstTime || waiting->second.contains(birthmark))
+        if (isFirstTime || waiting->second.contains(birthmark) || waiting->second.contains(markOfPath(song)))
             areOthersRunning |= !finishLog(name, song, isFirstTime, isCutOff);
     }
     m_areOthersRunning = areOthersRunning;
     return !isCutOff;
 }
 
-// Asked before every song is read, so mostly that costs a look at the time of the folder.
+// Asked before every song is read, so mostly that costs a look at the time of the folder. A log of our own
+// can be left later, which does not change that.
 std::vector<std::string> InterruptedSaves::logsOfOthers(const NameOfLog& ownLog) {
     const FileStamp folder(AT_FDCWD, m_folder.c_str());
     if (folder.writtenAt == m_aloneSince) return {};
@@ -89,7 +95,7 @@ std::vector<std::string> InterruptedSaves::logsOfOthers(const NameOfLog& ownLog)
     std::vector<std::string> logs;
     for (VQDirectoryEnumeratorAll entries(m_folder); entries.IsOpen(); entries.Next())
         if (!entries.IsDotEntry() && entries.EntryName() != own) logs.emplace_back(entries.EntryName());
-    m_aloneSince = logs.empty() && !folder.isOfThisMoment() ? folder.writtenAt : 0;
+    m_aloneSince = logs.empty() && own.empty() && !folder.isOfThisMoment() ? folder.writtenAt : 0;
     return logs;
 }
 
@@ -119,7 +125,7 @@ bool InterruptedSaves::finishLog(const std::string& name, const std::string& son
         if (!isLast || (isFirstTime && finish(entry.path)) || (!song.empty() && finish(song)))
             settled.push_back(entry.place);
         else
-            waiting.insert(entry.song.birthmark());
+            waiting.insert({entry.song.birthmark(), markOfPath(entry.path)});
     }
     const std::int64_t age = Clock::now().toSecsSinceEpoch() - stamp.writtenAt / 1'000'000'000;
     if (waiting.empty() || age > longestWaitForSong) {

@@ -33,7 +33,7 @@ class InterruptedSaves {
     std::atomic<std::int64_t> m_aloneSince = 0; // when the folder was changed last; 0 if there are other logs
     std::atomic<bool> m_areOthersRunning = false;
     std::mutex m_mutex;
-    std::map<std::string, std::set<std::int64_t>> m_waiting; // by log: the birthmarks of songs not found yet
+    std::map<std::string, std::set<std::int64_t>> m_waiting; // by log: marks of songs not found yet
 };
 
 } // namespace lorimel

@@ -19,10 +19,16 @@ struct FileMark {
         return stamp.madeAt ? stamp.isOfSameFile(now) : stamp.hasSameBytes(now);
     }
     // A disk that comes back has another number, and so may have its songs. Some programs write a new file to
-    // change the tags. The sound is the same then, but that of another song can be as long.
+    // change the tags. The sound is the same then, but that of another song can be as long: one that nobody
+    // has written since, and that was another one then.
     bool isOfSameSong(const FileMark& now) const {
-        const bool isSameOrNew = now.stamp.madeAt == stamp.madeAt || now.stamp.madeAt > openedAt;
-        return isOfSameFile(now.stamp) || (isSameOrNew && now.soundSize == soundSize);
+        constexpr std::int64_t longestStep = 2'000'000'000; // some disks keep only every other second
+        const bool isNew = now.stamp.madeAt > openedAt,
+                   isWritten = now.stamp.writtenAt > openedAt - longestStep,
+                   isAsBefore = now.stamp.size == stamp.size && now.stamp.writtenAt == stamp.writtenAt,
+                   isSame = now.stamp.madeAt == stamp.madeAt &&
+                            (now.stamp.id() == stamp.id() || isWritten || isAsBefore);
+        return isOfSameFile(now.stamp) || ((isSame || isNew) && now.soundSize == soundSize);
     }
 };
 

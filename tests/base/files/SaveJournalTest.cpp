@@ -3,11 +3,14 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <csignal>
 #include <filesystem>
+#include <thread>
 
 #include "support/SizeLimit.h"
 #include "support/TempFolder.h"
@@ -18,6 +21,7 @@ using namespace lorimel;
 namespace {
 
 constexpr int blockSize = FileChange::blockSize;
+bool areBirthsKnown = true, isDiskBroken = false;
 
 QByteArray block(char letter) {
     return QByteArray(blockSize, letter);
@@ -62,6 +66,20 @@ class SaveJournalTest : public testing::Test {
 };
 
 } // namespace
+
+// The program calls these instead of those of the system.
+extern "C" {
+
+int syncfs(int file) noexcept {
+    return isDiskBroken ? -1 : int(syscall(SYS_syncfs, file));
+}
+
+int statx(int folder, const char* name, int flags, unsigned mask, struct statx* status) noexcept {
+    const int result = int(syscall(SYS_statx, folder, name, flags, mask, status));
+    if (result == 0 && !areBirthsKnown) status->stx_mask &= ~STATX_BTIME;
+    return result;
+}
+}
 
 TEST_F(SaveJournalTest, TakesBackOnlyWhatNobodyElseHasChanged) {
     const struct {
@@ -148,6 +166,31 @@ TEST_F(SaveJournalTest, WaitsForADiskThatIsAway) {
     journal.finishInterrupted(song.toStdString());
     EXPECT_EQ(folder.read(u"music/song"_s), old);
     EXPECT_TRUE(std::filesystem::is_empty(logs));
+}
+
+TEST_F(SaveJournalTest, TakesBackWhatAPulledDiskHasTakenInPart) {
+    auto* const journal = new SaveJournal(logs); // a thread goes on with it
+    save(*journal, song, saved);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_TRUE(journal->finishInterrupted(song.toStdString()));
+    isDiskBroken = true;
+    journal->bringSongsToDisk();
+    isDiskBroken = false;
+    folder.write(u"music/song"_s, saved.first(old.size()));
+    EXPECT_TRUE(journal->finishInterrupted(song.toStdString()));
+    EXPECT_EQ(folder.read(u"music/song"_s), old);
+}
+
+TEST_F(SaveJournalTest, FindsASongByItsPathWhereNothingElseStays) {
+    areBirthsKnown = false;
+    saveAndKill();
+    ASSERT_TRUE(QDir().rename(folder.path(u"music"_s), folder.path(u"away"_s)));
+    SaveJournal journal(logs);
+    journal.finishInterrupted();
+    folder.write(u"music/song"_s, saved.first(old.size()));
+    journal.finishInterrupted(song.toStdString());
+    areBirthsKnown = true;
+    EXPECT_EQ(folder.read(u"music/song"_s), old);
 }
 
 TEST_F(SaveJournalTest, TellsThatASongIsStillCutOff) {

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <cerrno>
 #include <cstdio>
 #include <mutex>
 #include <stdexcept>
@@ -47,6 +48,7 @@ struct TestJob : VQProcessInterfaceStd {
 std::mutex mutex;
 auto& events = *new std::vector<std::string>; // songs still come to the disk when the program ends
 std::atomic<bool> isDiskBroken = false;
+std::atomic<bool> isAnswerLost = false; // of a network disk that knows links, but no flags
 
 void addEvent(const char* event) {
     const std::lock_guard lock(mutex);
@@ -71,7 +73,15 @@ int syncfs(int) noexcept {
 
 int renameat2(int from, const char* name, int to, const char* newName, unsigned flags) noexcept {
     addEvent(flags & RENAME_EXCHANGE ? "written anew" : "renamed");
-    return int(syscall(SYS_renameat2, from, name, to, newName, flags));
+    errno = EINVAL;
+    return isAnswerLost ? -1 : int(syscall(SYS_renameat2, from, name, to, newName, flags));
+}
+
+int unlinkat(int folder, const char* name, int flags) noexcept {
+    const int result = int(syscall(SYS_unlinkat, folder, name, flags));
+    if (!isAnswerLost) return result;
+    errno = EIO;
+    return -1;
 }
 }
 
@@ -90,6 +100,17 @@ class SongJobs : public testing::Test {
     const TempFolder folder{};
     TestJob job;
 };
+
+TEST_F(SongJobs, ASongKeepsANameWhenTheDiskDoesNotAnswer) {
+    QList<Song> songs = read({u"old.mp3"_s});
+    songs[0].set("filename", u"new"_s);
+    TestJob job;
+    isAnswerLost = true;
+    const SavedSongs saved = saveSongs(job, songs);
+    isAnswerLost = false;
+    EXPECT_EQ(saved.renameFailed, 0);
+    EXPECT_TRUE(QFile::exists(folder.path(u"new.mp3"_s)));
+}
 
 TEST_F(SongJobs, RenameSongsThatAreOnTheDisk) {
     QList<Song> songs = read({u"1.mp3"_s});

@@ -96,6 +96,17 @@ TEST(FileMark, BelievesNoNumberWithoutATimeOfBirth) {
     }
 }
 
+TEST(FileMark, ASongThatNobodyHasWrittenIsNoOtherOne) {
+    constexpr std::int64_t second = 1'000'000'000;
+    FileMark mark{"song", {}, 10 * second + 1, 100}, now = mark;
+    now.stamp.number = 7; // as on a disk that comes back
+    EXPECT_TRUE(mark.isOfSameSong(now));
+    now.stamp.writtenAt = 5 * second;
+    EXPECT_FALSE(mark.isOfSameSong(now));
+    now.stamp.writtenAt = 10 * second; // the disk keeps whole seconds
+    EXPECT_TRUE(mark.isOfSameSong(now));
+}
+
 TEST_P(SavingAgain, LeavesTheSongToWhoeverWritesIt) {
     const QByteArray before = folder.read(name);
     const std::string otherName = folder.path(u"other"_s).toStdString();

@@ -8,8 +8,10 @@
 
 #include <QDateTime>
 #include <QFile>
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
+#include <random>
 #include <thread>
 
 #include "RecordedDisk.h"
@@ -167,6 +169,21 @@ TEST_F(TagFileStreamTest, SavesOnDisksThatKnowNoExchangeOfNames) {
         EXPECT_EQ(status().st_ino == old, disk == RecordedDisk::Stick);
         EXPECT_EQ(status().st_mode & 07777, 0640u);
         EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files | QDir::Hidden), QStringList{u"song"_s});
+    }
+}
+
+// The room for a log is that of one song here.
+TEST_F(TagFileStreamTest, SongsWithSeveralNamesWaitForRoomForTheirLogs) {
+    QByteArray sound(300'000, 's');
+    std::ranges::generate(sound, std::mt19937());
+    const SizeLimit room(rlim_t(sound.size()) * 3 / 2);
+    for (const QString& name : {u"first"_s, u"second"_s, u"third"_s}) {
+        const std::string song = folder.write(name, sound).toStdString();
+        std::filesystem::create_hard_link(song, song + " again");
+        TagFileStream stream(song);
+        stream.insert(ByteVector(1000, 'n'), 0, 0);
+        EXPECT_NO_THROW(stream.commit()) << name.toStdString();
+        EXPECT_TRUE(folder.read(name) == QByteArray(1000, 'n') + sound);
     }
 }
 
