@@ -22,6 +22,7 @@ namespace {
 
 constexpr int blockSize = FileChange::blockSize;
 bool areBirthsKnown = true, isDiskBroken = false;
+int hoursAhead = 0; // of the births
 
 QByteArray block(char letter) {
     return QByteArray(blockSize, letter);
@@ -77,6 +78,7 @@ int syncfs(int file) noexcept {
 int statx(int folder, const char* name, int flags, unsigned mask, struct statx* status) noexcept {
     const int result = int(syscall(SYS_statx, folder, name, flags, mask, status));
     if (result == 0 && !areBirthsKnown) status->stx_mask &= ~STATX_BTIME;
+    status->stx_btime.tv_sec += hoursAhead * 3600;
     return result;
 }
 }
@@ -190,6 +192,15 @@ TEST_F(SaveJournalTest, FindsASongByItsPathWhereNothingElseStays) {
     folder.write(u"music/song"_s, saved.first(old.size()));
     journal.finishInterrupted(song.toStdString());
     areBirthsKnown = true;
+    EXPECT_EQ(folder.read(u"music/song"_s), old);
+}
+
+TEST_F(SaveJournalTest, FindsASongOnADiskThatIsReadInAnotherTimeZone) {
+    saveAndKill();
+    folder.write(u"music/song"_s, saved.first(old.size()));
+    hoursAhead = -2;
+    startAnew();
+    hoursAhead = 0;
     EXPECT_EQ(folder.read(u"music/song"_s), old);
 }
 
