@@ -86,8 +86,7 @@ bool InterruptedSaves::finish(const std::string& path, const NameOfLog& ownLog) 
     return !isCutOff;
 }
 
-// Asked before every song is read, so mostly that costs a look at the time of the folder. A log of our own
-// can be left later, which does not change that.
+// Asked before every song is read, so mostly that costs a look at the time of the folder.
 std::vector<std::string> InterruptedSaves::logsOfOthers(const NameOfLog& ownLog) {
     const FileStamp folder(AT_FDCWD, m_folder.c_str());
     if (folder.writtenAt == m_aloneSince) return {};
@@ -95,7 +94,7 @@ std::vector<std::string> InterruptedSaves::logsOfOthers(const NameOfLog& ownLog)
     std::vector<std::string> logs;
     for (VQDirectoryEnumeratorAll entries(m_folder); entries.IsOpen(); entries.Next())
         if (!entries.IsDotEntry() && entries.EntryName() != own) logs.emplace_back(entries.EntryName());
-    m_aloneSince = logs.empty() && own.empty() && !folder.isOfThisMoment() ? folder.writtenAt : 0;
+    m_aloneSince = logs.empty() && !folder.isOfThisMoment() ? folder.writtenAt : 0;
     return logs;
 }
 

@@ -1,6 +1,7 @@
 #include "files/SaveJournal.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <QScopeGuard>
@@ -170,6 +171,7 @@ void SaveJournal::empty(Lock& lock) {
 
 void SaveJournal::forget() {
     if (m_log && !m_isLeft) m_log->remove();
+    if (m_isLeft) utimensat(AT_FDCWD, m_folder.c_str(), nullptr, 0); // who looks for logs looks again
     m_log.reset();
     m_disks = {};
     m_songs.clear();
