@@ -341,8 +341,9 @@ bool TagFileStream::overwrite() {
         if (!change.isWrittenAtOnce(m_stamp.size)) return changeClone(change);
     }
     m_lease.reset();
-    m_file = m_place->open(O_RDWR);
-    if (!m_file.isopen()) return false;
+    VQFileHandle file = m_place->open(O_RDWR);
+    if (!file.isopen()) return false;
+    m_file = std::move(file);
     return SaveJournal::shared().write(*m_place, m_file, m_stamp, std::move(change)) ==
            SaveJournal::Result::Written;
 }

@@ -157,19 +157,20 @@ TEST_F(TagFileStreamTest, WhereBlocksAreWrittenElsewhereAFullDiskNeedsNoRoomForT
 
 TEST_F(TagFileStreamTest, SavesOnDisksThatKnowNoExchangeOfNames) {
     chmod(path.c_str(), 0640);
-    for (const auto disk : {RecordedDisk::Stick, RecordedDisk::Share}) {
-        const ino_t old = status().st_ino;
-        const QByteArray before = read();
-        RecordedDisk::behaveLike(disk);
-        TagFileStream stream(path);
-        stream.insert("longer head", 0, 4);
-        stream.commit();
-        RecordedDisk::behaveLike(RecordedDisk::Ext4);
-        EXPECT_TRUE(read() == "longer head" + before.mid(4));
-        EXPECT_EQ(status().st_ino == old, disk == RecordedDisk::Stick);
-        EXPECT_EQ(status().st_mode & 07777, 0640u);
-        EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files | QDir::Hidden), QStringList{u"song"_s});
-    }
+    for (const auto disk : {RecordedDisk::Stick, RecordedDisk::Share})
+        for (const long replaced : {4, 11}) { // with 11 the sound stays where it is
+            const ino_t old = status().st_ino;
+            const QByteArray before = read();
+            RecordedDisk::behaveLike(disk);
+            TagFileStream stream(path);
+            stream.insert("longer head", 0, replaced);
+            stream.commit();
+            RecordedDisk::behaveLike(RecordedDisk::Ext4);
+            EXPECT_TRUE(read() == "longer head" + before.mid(replaced));
+            EXPECT_EQ(status().st_ino == old, disk == RecordedDisk::Stick);
+            EXPECT_EQ(status().st_mode & 07777, 0640u);
+            EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files | QDir::Hidden), QStringList{u"song"_s});
+        }
 }
 
 // The room for a log is that of one song here.
