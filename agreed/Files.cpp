@@ -14,6 +14,7 @@
 #include "files/FileBytes.h"
 #include "files/FileInfo.h"
 #include "files/FileStamp.h"
+#include "files/SystemFolders.h"
 #include "files/SystemPath.h"
 #include "jobs/ProcessInterface.h"
 #include "text/Characters.h"
@@ -116,6 +117,11 @@ bool VQWildcardMatchNoCase(std::string_view pattern, std::string_view name) {
 }
 
 // ---- Whole files
+
+std::string VQTempFileCreate() {
+    const std::string folder = VQSystemFolders::TemporaryDirectory();
+    return folder.empty() ? folder : VQTempFileCreateInFolder(folder);
+}
 
 std::string VQMD5HexDigestOfFile(std::string_view path, std::uint32_t chunkSize) {
     VQProcessInterfaceStd nobody;

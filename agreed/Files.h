@@ -55,6 +55,9 @@ bool VQWildcardMatchNoCase(std::string_view pattern, std::string_view name);
 
 // ---- Whole files
 
+// Makes an empty file of a new name in the user's temporary folder. Empty when that is impossible.
+std::string VQTempFileCreate();
+
 std::string VQMD5HexDigestOfFile(std::string_view path, std::uint32_t chunkSize);
 
 // Replaces the content of the file; makes the file when it is missing. `VQFileLoad` reads a whole file.

@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include "files/FileInfo.h"
+#include "files/SystemFolders.h"
 #include "jobs/ProcessInterface.h"
 #include "support/TempFolder.h"
 
@@ -140,4 +141,12 @@ TEST(Wildcards, StandForCharacters) {
             << test.pattern << ' ' << test.name;
     EXPECT_FALSE(VQWildcardMatch("*.MP3", "song.mp3"));
     EXPECT_FALSE(VQWildcardMatch("*a*a*a*a*a*a*a*a*a*a*b", std::string(200, 'a'))) << "in an instant";
+}
+
+TEST_F(AgreedFiles, ATemporaryFileLiesInTheUsersFolder) {
+    const VQScopedFileRemove first(VQTempFileCreate());
+    const std::string path = VQTempFileCreate();
+    const VQScopedFileRemove second(path);
+    EXPECT_TRUE(path.starts_with(VQSystemFolders::TemporaryDirectory() + '/'));
+    EXPECT_TRUE(VQFileSystem::PathExists(path));
 }

@@ -46,11 +46,11 @@ struct SaveLogEntry {
 
     // Disks and, on some of them, songs have other numbers each time.
     bool canBeOf(const FileStamp& found, const std::string& foundAt) const {
-        if (path == foundAt && isOfOtherTimeZone(found)) return true;
-        return song.madeAt == found.madeAt && (song.madeAt || song.number == found.number || path == foundAt);
+        if (path == foundAt) return isBornAtSameTime(found);
+        return song.madeAt == found.madeAt && (song.madeAt || song.number == found.number);
     }
-    // FAT keeps the time of the clock on the wall.
-    bool isOfOtherTimeZone(const FileStamp& found) const {
+    // In some time zone: FAT keeps the time of the clock on the wall.
+    bool isBornAtSameTime(const FileStamp& found) const {
         constexpr std::int64_t quarter = 15 * 60 * std::int64_t(1'000'000'000), day = 96 * quarter;
         const std::int64_t difference = found.madeAt - song.madeAt;
         return difference % quarter == 0 && difference >= -day && difference <= day;

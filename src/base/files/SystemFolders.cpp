@@ -88,11 +88,6 @@ std::string VQGetUserName() {
     return {};
 }
 
-std::string VQTempFileCreate() {
-    const std::string folder = VQSystemFolders::TemporaryDirectory();
-    return folder.empty() ? folder : VQTempFileCreateInFolder(folder);
-}
-
 std::string VQTempFileCreateInFolder(std::string_view folder, std::string_view suffix) {
     for (int attempt = 0; attempt < 100; ++attempt) {
         const std::string path = VQPathJoin::Join(folder, "ATF" + randomLetters(8), suffix);

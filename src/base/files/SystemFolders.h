@@ -29,7 +29,6 @@ std::string VQPrivateFrameworksPath();
 std::string VQGetUserName();
 
 // Makes an empty file of a new name, which ends with the suffix. Empty when that is impossible.
-std::string VQTempFileCreate();
 std::string VQTempFileCreateInFolder(std::string_view folder, std::string_view suffix = {});
 
 // A small file that stands for another one, as the Mac's file manager makes them.

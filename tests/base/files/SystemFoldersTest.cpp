@@ -62,12 +62,13 @@ TEST(SystemFolders, TheTemporaryFolderIsTheUsersOwn) {
 }
 
 TEST(SystemFolders, TemporaryFilesObeyTheCreationMask) {
+    const TempFolder folder;
+    const std::string place = folder.path().toStdString();
     const mode_t before = umask(027);
-    const std::string path = VQTempFileCreate(), other = VQTempFileCreate();
+    const std::string path = VQTempFileCreateInFolder(place), other = VQTempFileCreateInFolder(place);
     umask(before);
     EXPECT_EQ(permissions(path), 0640);
     EXPECT_NE(path, other);
-    const TempFolder folder;
     EXPECT_TRUE(VQTempFileCreateInFolder(folder.path().toStdString(), ".wav").ends_with(".wav"));
     EXPECT_EQ(VQTempFileCreateInFolder(folder.path(u"missing"_s).toStdString()), "");
 }
